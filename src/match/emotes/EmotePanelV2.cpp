@@ -136,7 +136,9 @@ void EmotePanelV2::SetMuted(bool muted) {
 
 void EmotePanelV2::OnClickMute() {
   SetMuted(!IsMuted());
-  if (IsMuted()) OnClickClose();
+  if (!IsMuted()) return;
+  StopTweens(_swarm->GetObject());  // with its flight each copy ends
+  OnClickClose();
 }
 
 // What is said.

@@ -86,8 +86,9 @@ Future<IdentityResult> AuthService::InTime(Future<IdentityResult> answer) {
 }
 
 Task AuthService::EndInTime(Future<IdentityResult> answer, Promise<IdentityResult> result) {
-  // It grows, so that a slow provider is heard in the end.
-  Pause patience(RPCService::kTimeout * (1 + _unanswered));
+  // It grows, so that a slow provider is heard in the end, but nobody waits a minute for a dead
+  // one.
+  Pause patience(RPCService::kTimeout * std::min(1 + _unanswered, 3));
   co_await Until([&] { return answer.Ended() || patience.Over(); });
   _unanswered = answer.Ended() ? 0 : _unanswered + 1;
   if (answer.Succeeded()) result.Complete(answer.Value());

@@ -11,6 +11,12 @@ class TurnTest : public HudTest {
   void TellPass(PlayerId who) {
     Tell(SetPlayerHasPassedTheirTurnCommand{.player_id = who, .value = true});
   }
+  /// More than the history's strip can show.
+  void PlayRound(int number) {
+    Tell(SetRoundNumCommand{.value = number - 1});
+    for (int i = 0; i < 9; ++i) TellPass(kMe);
+    game.Play(0.5);
+  }
   /// The button, and both flags.
   std::string Status() {
     game.Play(0.5);
@@ -65,16 +71,31 @@ TEST_F(TurnTest, TheTimerGoesOnInTheBackground) {
 }
 
 TEST_F(TurnTest, ARoundsFlagStaysInTheHistoryWhileItsRoundIsTheCurrentOne) {
-  const auto playRound = [&](int number) {
-    Tell(SetRoundNumCommand{.value = number - 1});
-    for (int i = 0; i < 9; ++i) TellPass(kMe);
-    game.Play(0.5);
-  };
-  playRound(5);
+  PlayRound(5);
   phone.See("History > 5");
-  playRound(6);
+  PlayRound(6);
   phone.See("History > 6");
   phone.DontSee("History > 5");
+}
+
+TEST_F(TurnTest, WhoLooksBackInTheHistoryStaysThereUntilTheNextRound) {
+  PlayRound(5);
+  PlayRound(6);
+  phone.Swipe("History", {900, 0});
+  phone.See("History > 5");
+  TellPass(kThem);
+  game.Play(0.5);
+  phone.See("History > 5");
+  PlayRound(7);
+  phone.See("History > 7");
+  phone.DontSee("History > 5");
+}
+
+TEST_F(TurnTest, TheBandMakesWayForWhoTakesACard) {
+  TellPhase("Turn", kMe);
+  phone.See("YOUR TURN");
+  Tell(CardDragBeginCommand{});
+  phone.DontSee("YOUR TURN", 0.6);
 }
 
 TEST_F(TurnTest, ASpeechThatCutsTheLastOneShortKeepsTheBubble) {

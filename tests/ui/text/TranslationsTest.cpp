@@ -8,6 +8,8 @@
 #include <set>
 #include <sstream>
 
+#include "ui/text/TextAutoStyler.h"
+
 namespace {
 using Translations = std::map<std::string, std::string>;
 
@@ -35,6 +37,11 @@ TEST(German, HasEveryKeyAndKeepsTheValuesOfEachText) {
     const std::vector numbers = FindAll(R"((\d+))", english);
     EXPECT_THAT(FindAll(R"((\d+))", german[key]), testing::UnorderedElementsAreArray(numbers))
         << key;
+    // As in "Zapling": within a name no keyword is meant.
+    for (const std::string& words : {english, german[key]}) {
+      const std::string styled = TextAutoStyler::Format(words).description;
+      EXPECT_THAT(FindAll(R"((</style>[a-z]))", styled), testing::IsEmpty()) << styled;
+    }
   }
   for (const auto& [english, words] : ReadTexts("Labels.de")) {
     EXPECT_EQ(PlacesIn(words), PlacesIn(english)) << english;

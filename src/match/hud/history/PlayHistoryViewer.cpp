@@ -24,17 +24,28 @@ void PlayHistoryViewer::Enabled() {
 }
 
 Object& PlayHistoryViewer::Append(Object& model) {
+  const bool readsBack = _newest && !_scrolling.Running() && IsBeyond(*_newest);
   Object& entry = Instantiate(model);
   entry.SetActive(true);
+  _newest = entry.GetRect();
+  if (!readsBack) ShowNewest();
+  return entry;
+}
+
+void PlayHistoryViewer::ShowNewest() {
   _scrolling.Stop();
   if (!_scrollRect->IsDragging()) _scrolling = ScrollTo(*_scrollRect, {1, 0}, 0.3);
-  return entry;
+}
+
+bool PlayHistoryViewer::IsBeyond(const Rect& entry) const {
+  return entry.WorldPosition().x > _overflowPoint->WorldPosition().x;
 }
 
 void PlayHistoryViewer::OnRound(const SetRoundNumCommand& command) {
   if (command.value == std::exchange(_currentRound, command.value)) return;
   const int64_t round = int64_t(command.value) + 1;
   _currentFlagAnchor = Append(*_flagAnchorTemplate).GetRect();
+  ShowNewest();
   if (_currentFlag) _currentFlag->SetCurrent(false);
   _currentFlag = _currentFlagAnchor->Find<PlayHistoryRoundFlag>();
   _currentFlag->Init(round, *_currentFlagAnchor);
@@ -82,7 +93,5 @@ void PlayHistoryViewer::OnPassed(const SetPlayerHasPassedTheirTurnCommand& comma
 }
 
 void PlayHistoryViewer::UpdateCurrentRoundFlag() {
-  if (!_currentFlagAnchor) return;
-  const bool isBeyond = _currentFlagAnchor->WorldPosition().x > _overflowPoint->WorldPosition().x;
-  _currentRoundGroup->SetAlpha(isBeyond ? 1 : 0);
+  if (_currentFlagAnchor) _currentRoundGroup->SetAlpha(IsBeyond(*_currentFlagAnchor) ? 1 : 0);
 }

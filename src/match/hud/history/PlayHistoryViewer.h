@@ -28,8 +28,12 @@ class PlayHistoryViewer : public WidgetOwner {
   void OnRound(const SetRoundNumCommand& command);
   void OnCardPlayed(const RecordLastCardPlayedCommand& command);
   void OnPassed(const SetPlayerHasPassedTheirTurnCommand& command);
-  /// A copy of the model, at the strip's end, which comes into view.
+  /// A copy of the model, at the strip's end. It comes into view, unless the player has scrolled
+  /// back to read; that lasts until the next round.
   Object& Append(Object& model);
+  void ShowNewest();
+  /// Out of sight at the strip's end.
+  bool IsBeyond(const Rect& entry) const;
 
   // Models in the strip, switched off.
   Ref<PlayHistoryCardSlot> _cardSlotTemplate;
@@ -43,6 +47,7 @@ class PlayHistoryViewer : public WidgetOwner {
   Ref<GroupFade> _currentRoundGroup;
   Ref<Text> _currentRoundText;
 
+  Ref<Rect> _newest;
   Ref<Rect> _currentFlagAnchor;
   Ref<PlayHistoryRoundFlag> _currentFlag;
   int _currentRound = -1;

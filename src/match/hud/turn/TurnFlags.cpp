@@ -140,6 +140,10 @@ void ScoreboardTurnPhaseTracker::OnPhase(const SetMatchPhaseCommand& command) {
   } else if (command.Phase == "Energize") {
     _playerAnim->Play("Energize");
     _opponentAnim->Play("Energize");
+  } else if (command.Phase == "End") {
+    for (const auto& status : {_playerAnim, _opponentAnim}) {
+      if (status->IsIn("StartTurn")) status->Play("EndTurn");
+    }
   }
 }
 

@@ -1,12 +1,13 @@
 #include "match/hud/turn/YourTurnIndicator.h"
 
-#include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "net/playback/Player.h"
+#include "protocol/board/CardDragEvents.h"
 #include "protocol/match/Turns.h"
 
 REGISTER_COMPONENT(YourTurnIndicator);
@@ -15,6 +16,7 @@ void YourTurnIndicator::Enabled() {
   _animator->GetObject().SetActive(false);
   Listen(&YourTurnIndicator::OnPhase);
   Listen(&YourTurnIndicator::OnPass);
+  ListenToAny<CardDragBeginCommand>(*this, &YourTurnIndicator::MakeWay);
 }
 
 bool YourTurnIndicator::IsShowing() const {
@@ -40,8 +42,11 @@ void YourTurnIndicator::OnPhase(const SetMatchPhaseCommand& command) {
 }
 
 void YourTurnIndicator::OnPass(const SetPlayerHasPassedTheirTurnCommand& command) {
-  const bool isOver = command.value && command.player_id == GetService<Player>()->currentId;
-  if (!isOver || !_look->IsIn("Turn") || !_animator->IsIn("In")) return;
+  if (command.value && command.player_id == GetService<Player>()->currentId) MakeWay();
+}
+
+void YourTurnIndicator::MakeWay() {
+  if (!_look->IsIn("Turn") || !_animator->IsIn("In")) return;
   _closing.Stop();
   _closing = Run(Close(0));
 }

@@ -20,8 +20,9 @@ class YourTurnIndicator : public Component {
 
  private:
   void OnPhase(const SetMatchPhaseCommand& command);
-  /// It isn't his turn any more.
   void OnPass(const SetPlayerHasPassedTheirTurnCommand& command);
+  /// The player uses his turn already: he has to see the rooms.
+  void MakeWay();
   /// `look` is a state of the band's animator. The note is a small line beside the words.
   void Show(std::string_view look, const std::string& words, const std::string& note = {});
   Task Close(Seconds after);
