@@ -92,12 +92,12 @@ const Verb background("background", "SECONDS", "the player is in another applica
 
 const Verb resize("resize", "WIDTHxHEIGHT", "the window gets this size, in pixels; without a notch",
                   [](Flow& flow, Step& step) {
-                    Vec2 size;
-                    if (std::sscanf(step.Word().c_str(), "%fx%f", &size.x, &size.y) != 2) {
+                    int width = 0, height = 0;
+                    if (std::sscanf(step.Word().c_str(), "%dx%d", &width, &height) != 2) {
                       throw Failure("a size is written as 1080x1920");
                     }
                     World& world = flow.GetPhone().GetWorld();
-                    Screen::Of(world).Resize(world, size);
+                    Screen::Of(world).Resize(world, {float(width), float(height)});
                     flow.GetGame().Frame();
                   });
 
