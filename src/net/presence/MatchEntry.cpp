@@ -256,8 +256,8 @@ void PresenceManager::RequestToQuitMatchmaking() {
   const bool isHeard =
       !_asking.Running() && GetService<NetworkedConnection>()->State() == LineState::Ready;
   _asking.Stop();
-  if (_invitations->IsWaiting()) {
-    _invitations->Withdraw();
+  // Who waits for a friend, or only to watch, has no match that he could lose by leaving.
+  if (_invitations->IsWaiting() || PreMatchInfoCache.Spectating) {
     return ExitToMainMenu({.inSendMatchQuitCommand = true});
   }
   if (isHeard) {
