@@ -171,6 +171,10 @@ Task TutorialDashboard::PresentMiniBoost() {
   MoveSpeechBubble(0.3f);
   Say(Words::SpeechLevelUp);
   co_await AwaitTap(levelUp, [this] { return View<CardLevelUpConfirmation>(); });
+  // Below the dimming a cross still looks as if it could be tapped.
+  if (auto* sheet = View<CardLevelUpConfirmation>()) {
+    sheet->GetObject().FindByName("Close")->SetActive(false);
+  }
 
   co_await Until(confirmation);
   MoveSpeechBubble(0.4f);
