@@ -191,6 +191,8 @@ Task TutorialDashboard::PresentMiniBoost() {
 }
 
 void TutorialDashboard::OnCardLeveled(const CardLeveled& risen) {
+  auto* details = Find<CardDetailsLevel>();
+  if (!details || details->IsClosing()) return;  // the lesson has gone on without the answer
   TutorialCheckpoints.insert("CardLevelCelebrated");
   const auto goOn = [lesson = Ref(*this)] {
     if (lesson) lesson->DispatchEvent(TutorialCheckpoint{"CardLeveledUp"});
@@ -201,7 +203,7 @@ void TutorialDashboard::OnCardLeveled(const CardLeveled& risen) {
         celebration.PlayCardLevelUpSequence(risen, goOn);
       },
       {.OnFailed = goOn});
-  if (auto* details = Find<CardDetailsLevel>()) details->OnClickClose();
+  details->OnClickClose();
 }
 
 Task TutorialDashboard::FollowRoad() {
