@@ -2,6 +2,7 @@
 
 #include "protocol/lobby/MatchInvitation.h"
 #include "protocol/lobby/PreMatchInfo.h"
+#include "server/People.h"
 #include "server/Player.h"
 #include "server/Profile.h"
 #include "server/match/LiveMatches.h"
@@ -23,6 +24,14 @@ struct Hall::Inviter {
   DateTime until;
   DateTime asked;
 };
+
+namespace {
+void CallOff(Player& guest, const MatchInvitation& invitation) {
+  MatchInvitationUserMessage message{{}, invitation};
+  message.State = InvitationState::Canceled;
+  guest.Send(message);
+}
+}  // namespace
 
 Hall::Hall(GameData& data, std::function<DateTime()> clock)
     : _data(data), _clock(std::move(clock)), _dice(uint64_t(_clock().ticks)) {}
@@ -76,21 +85,19 @@ void Hall::Invite(Player& inviter, const MatchInvitation& invitation) {
 bool Hall::AsksAgain(const Player& inviter) {
   constexpr TimeSpan kPause = Milliseconds(2'000);
   const auto found = std::ranges::find(_inviters, &inviter, &Inviter::player);
-  if (found == _inviters.end() || _clock() > found->until || _clock() < found->asked + kPause) {
-    return false;
-  }
+  if (found == _inviters.end() || _clock() < found->asked + kPause) return false;
   found->asked = _clock();
   return true;
 }
 
 const MatchInvitation* Hall::InvitationOf(const Player& inviter) const {
   const auto found = std::ranges::find(_inviters, &inviter, &Inviter::player);
-  return found == _inviters.end() || _clock() > found->until ? nullptr : &found->invitation;
+  return found == _inviters.end() ? nullptr : &found->invitation;
 }
 
 const MatchInvitation* Hall::InvitationTo(int32_t playerId) const {
   const auto found = std::ranges::find_if(_inviters, [&](const Inviter& inviter) {
-    return inviter.invitation.TargetPlayerId == playerId && _clock() <= inviter.until;
+    return inviter.invitation.TargetPlayerId == playerId;
   });
   return found == _inviters.end() ? nullptr : &found->invitation;
 }
@@ -111,10 +118,9 @@ void Hall::Welcome(Player& player) {
 
 void Hall::TellWhoWaitsNoMore(Player& player) const {
   for (const Inviter& former : _formerInviters) {
-    if (former.invitation.TargetPlayerId != int32_t(Profile(player).PlayerId)) continue;
-    MatchInvitationUserMessage message{{}, former.invitation};
-    message.State = InvitationState::Canceled;
-    player.Send(message);
+    if (former.invitation.TargetPlayerId == int32_t(Profile(player).PlayerId)) {
+      CallOff(player, former.invitation);
+    }
   }
 }
 
@@ -185,7 +191,15 @@ const LiveMatches& Hall::Live(const Player& player) {
 
 void Hall::Tick() {
   std::erase_if(_seekers, [](const Seeker& seeker) { return !seeker.GetPlayer()->IsConnected(); });
-  std::erase_if(_formerInviters, [this](const Inviter& former) { return _clock() > former.until; });
+  const auto isOver = [this](const Inviter& inviter) { return _clock() > inviter.until; };
+  for (const Inviter& inviter : _inviters) {
+    // Who has only heard of it late would still see it.
+    const auto guestId = uint32_t(inviter.invitation.TargetPlayerId);
+    Player* guest = isOver(inviter) ? FindAccount(*inviter.player, guestId) : nullptr;
+    if (guest) CallOff(*guest, inviter.invitation);
+  }
+  std::erase_if(_inviters, isOver);
+  std::erase_if(_formerInviters, isOver);
   while (!_seekers.empty() && _clock() - _seekers.front().since >= patience) {
     Begin(_seekers.front().plan);
   }

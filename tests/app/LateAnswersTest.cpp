@@ -76,16 +76,24 @@ const Wish kWishes[] = {
     {"Theme", "SetPlayerThemeRequest", kProfile + "tap EditTheme", "Options > btnTemplate_*[4]"},
 };
 
+/// The screen that shows what has been bought, also when the player was called away meanwhile.
+const char* CelebrationOf(const Goods& goods) {
+  const std::string_view name = goods.name, request = goods.request;
+  if (name == "FeaturedSkin" || name == "SkinOfShelf") return "CardCosmeticInspectorScreen";
+  if (request.ends_with("CosmeticsRequest") || request == "PurchaseCosmeticRequest")
+    return "CosmeticPackOpeningScreen";
+  if (request == "PurchaseShopContentCardPackRequest") return "ScreenRewardCardPack";
+  if (request == "PurchaseShopContentEmotesRequest") return "EmoteUnlockedScreen";
+  if (request == "ActivateCardRequest") return "WidgetItemUnlocked";
+  const bool isPull = request.ends_with("MachineRequest") && !request.starts_with("Refresh");
+  return isPull ? kRewards : "";
+}
+
 std::vector<Wish> AllWishes() {
   std::vector<Wish> all(std::begin(kWishes), std::end(kWishes));
   for (const Goods& each : kGoods) {
-    const std::string_view request = each.request;
-    const bool isPull = request.ends_with("MachineRequest") && !request.starts_with("Refresh");
-    const char* celebration = request == "ActivateCardRequest" ? "WidgetItemUnlocked"
-                              : isPull                         ? kRewards
-                                                               : "";
-    all.push_back(
-        {each.name, each.request, each.enter, each.buy, celebration, each.had, each.reach, true});
+    all.push_back({each.name, each.request, each.enter, each.buy, CelebrationOf(each), each.had,
+                   each.reach, true});
   }
   return all;
 }
@@ -130,12 +138,15 @@ class LateAnswersTest : public testing::Test {
 
   /// Taps away what celebrates.
   void GoHome() {
-    const auto isHome = [&] {
+    TapAwayUntil([&] {
       GoTo(phone.Container(), MenuPage::Home);
       game.Play(1);  // one that has just opened is gone then, or the next tap would find PLAY
       return Seen() == atHome;
-    };
-    for (int taps = 0; !isHome(); ++taps) {
+    });
+  }
+
+  void TapAwayUntil(const std::function<bool()>& isOver) {
+    for (int taps = 0; !isOver(); ++taps) {
       if (taps > 20) game.Fail(fmt::format("{} stay open", fmt::join(Seen(), ", ")));
       const harness::Sight sight(phone.GetWorld());
       std::optional<Vec2> pixel;
@@ -205,6 +216,22 @@ TEST_F(LateAnswersTest, ChangeNothingInASearch) {
     phone.ArriveIn("GameSceneContainer");
   };
   TryAll(play, [this] { LeaveMatch(); });
+}
+
+TEST_F(LateAnswersTest, ShowWhatWasBoughtAfterAMatchThatCameBetween) {
+  for (const Wish& wish : AllWishes()) {
+    if (!wish.isBought || !*wish.celebration) continue;
+    SCOPED_TRACE(wish.name);
+    Ask(wish);
+    flow.Play("match from hand Spike");
+    phone.ArriveIn("GameSceneContainer");
+    game.Play(kLate);
+    LeaveMatch();
+    const auto sees = [&] { return phone.Sees(wish.celebration); };
+    TapAwayUntil([&] { return game.PlayUntil(sees, 3); });  // a pro's new level comes first
+    game.Server().delays.clear();
+    GoHome();
+  }
 }
 
 TEST_F(LateAnswersTest, ChangeNothingInAMatch) {

@@ -17,6 +17,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "shop/currency/RaisedCounters.h"
+#include "shop/skins/CosmeticOfferPayloads.h"
 #include "shop/skins/CosmeticsPacksShopScreen.h"
 #include "ui/binding/CardElements.h"
 #include "ui/binding/DataSubject.h"
@@ -133,7 +134,13 @@ void CardCosmeticInspectorScreen::OnClickPurchaseCosmetic() {
   auto& purchases = *GetService<PurchaseService>();
   if (!purchases.CanAffordPurchase(offer.Currency, offer.Cost))
     return purchases.ShowDefaultNotEnoughPopUp(offer.Currency, int32_t(offer.Cost));
-  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardCosmetic(offer));
+  auto* shop = GetService<ShopDatabaseService>();
+  _buttons->While(shop->PurchaseCardCosmetic(offer))
+      .Then(*shop, [shop, offer = _shopProduct](const auto& reply) {
+        if (!reply.IsDone()) return;
+        ReportShopPurchase(*shop, *offer, offer->GetCosmeticId().value_or(0));
+        if (!IsStillThere(*shop)) CelebrateSkin(*shop, offer);
+      });
 }
 
 void CardCosmeticInspectorScreen::OnCosmeticPurchased(const CosmeticPurchased& event) {
@@ -141,7 +148,6 @@ void CardCosmeticInspectorScreen::OnCosmeticPurchased(const CosmeticPurchased& e
   if (!_shopProduct || _cosmeticInfo.IsUnlocked || _cosmeticInfo.Record.CosmeticId != id) return;
   Initialize(event.Cosmetic, _shopProduct, _openFromEquipScreen, true, false);
   _unlockAnimation->PlayCosmeticUnlockedSequence(*_widgetCosmetic);
-  ReportShopPurchase(*this, *_shopProduct, id);
 }
 
 Task CardCosmeticInspectorScreen::AppearBeneath() {

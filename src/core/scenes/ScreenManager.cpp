@@ -14,7 +14,7 @@
 namespace {
 constexpr const char* kSortingLayer = "ScreenManager";
 /// Who presents one screen after another asks for the next one within so many frames.
-constexpr int kFramesToFollow = 2;
+constexpr int kFramesToFollow = 3;
 /// One that is late, as it waits for an answer, doesn't keep the other open.
 constexpr Seconds kLongestCovering = 1;
 }  // namespace

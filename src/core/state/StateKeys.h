@@ -26,6 +26,9 @@ constexpr Key kTeamBuilderUnlocked = "TeamBuilderUnlocked";
 constexpr Key kCentralCircuitUnlocked = "CentralCircuitUnlocked";
 constexpr Key kPvpChallengeUnlocked = "PvpChallengeUnlocked";
 
+/// What the road has still to show the player: `RoadRewards` as JSON.
+constexpr Key kRoadRewards = "RoadRewards";
+
 /// The last invitation to a friend match: its Uuid, a blank, and when the player has sent or got
 /// it, in Unix seconds.
 constexpr Key kInvitation = "Invitation";

@@ -1,7 +1,5 @@
 #include "data/cosmetics/CosmeticDatabaseService.h"
 
-#include <set>
-
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/settings/ServerEnvironment.h"
 #include "core/state/StateKeys.h"
@@ -73,16 +71,13 @@ void CosmeticDatabaseService::Receive(std::span<const CosmeticPlayerInfo> skins)
 }
 
 void CosmeticDatabaseService::Update(const CardCosmeticDatabase& now) {
+  std::set<int32_t> known = RememberOwned(now);
   std::vector<CosmeticPlayerInfo> added;
   std::vector<int32_t> ids;
-  if (IsLoaded()) {
-    std::set<int32_t> known;
-    for (const auto& skin : Cosmetics().GetOwnedCosmetics()) known.insert(skin.Record.CosmeticId);
-    for (const auto& skin : now.GetOwnedCosmetics()) {
-      if (!known.insert(skin.Record.CosmeticId).second) continue;
-      added.push_back(skin);
-      ids.push_back(skin.Record.CosmeticId);
-    }
+  for (const auto& skin : now.GetOwnedCosmetics()) {
+    if (!known.insert(skin.Record.CosmeticId).second) continue;
+    if (IsLoaded()) added.push_back(skin);
+    ids.push_back(skin.Record.CosmeticId);
   }
   if (!ids.empty()) AddNewCosmetics(ids);
   _cosmetics = now;

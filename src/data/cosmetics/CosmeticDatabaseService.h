@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <set>
 #include <span>
 
 #include "data/DatabaseService.h"
@@ -82,6 +83,9 @@ class CosmeticDatabaseService : public DatabaseService {
   void OnPurchased(const PurchaseCosmeticResponse& response);
   /// What the player has got since, however it came to him, is new to him.
   void Update(const CardCosmeticDatabase& now);
+  /// Gives those that this device knew of before. They are kept on it, for a game that ends between
+  /// a payment and its answer. At the player's first start here, nothing is new.
+  std::set<int32_t> RememberOwned(const CardCosmeticDatabase& now) const;
   const CosmeticPlayerInfo* Find(int32_t cosmeticId) const;
   void ShowWishes() override;
   void PutOn(int32_t cardId, int32_t cosmeticId);

@@ -9,6 +9,7 @@
 
 namespace {
 constexpr std::string_view UnseenCosmeticsPrefKey = "UnseenConmetics";
+constexpr std::string_view kOwnedCosmetics = "OwnedCosmetics";
 
 std::string UnseenKey(const Component& context) {
   return std::string(UnseenCosmeticsPrefKey) +
@@ -19,8 +20,17 @@ void SaveUnseen(const Component& context, const std::vector<int32_t>& unseen) {
   context.GetService<AppState>()->SetStateVariable(UnseenKey(context), ToJson(unseen));
   context.DispatchEvent(UnseenCosmeticsUpdated{unseen});
 }
-
 }  // namespace
+
+std::set<int32_t> CosmeticDatabaseService::RememberOwned(const CardCosmeticDatabase& now) const {
+  std::vector<int32_t> owned, before;
+  for (const auto& skin : now.GetOwnedCosmetics()) owned.push_back(skin.Record.CosmeticId);
+  auto* state = GetService<AppState>();
+  const std::string stored = state->GetStateVariable(kOwnedCosmetics, "");
+  state->SetStateVariable(kOwnedCosmetics, ToJson(owned));
+  if (stored.empty() || !FromJson(stored, before)) before = owned;
+  return {before.begin(), before.end()};
+}
 
 std::vector<int32_t> CosmeticDatabaseService::LoadUnseenCosmetics() const {
   const std::string stored = GetService<AppState>()->GetStateVariable(UnseenKey(*this), "");

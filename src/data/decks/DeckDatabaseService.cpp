@@ -226,7 +226,11 @@ Asked<UpdateDeckResponse> DeckDatabaseService::UpdateDeck(const DeckModel& deck,
       {.Subject = SubjectOf("deck", deck),
        .IsWish = true,
        .IsMine = [id = deck.Id](const auto& answer) { return IsAbout(answer.Deck.Id, id); },
-       .IsRefusal = [](const auto& answer) { return !answer.SuccessfullyUpdated; },
+       // One that he has thrown away meanwhile needs no saving.
+       .IsRefusal =
+           [this, deck](const auto& answer) {
+             return !answer.SuccessfullyUpdated && GetDeck(deck.DeckType, deck.Id).Id != 0;
+           },
        .OnFailure = [this, deck](const auto&) { _unsaved.push_back(deck); }});
 }
 void DeckDatabaseService::SaveWhatIsLeft() {

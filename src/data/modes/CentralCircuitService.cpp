@@ -52,8 +52,12 @@ void CentralCircuitService::OnCollected(const CentralCircuitCollectResponseV3& r
   if (!response.Error.empty()) return;
   SetStatus(response.Status);
   const Reward given = response.Status.SimulateReward();
-  DispatchEvent(CentralCircuitCollected{.RewardType = given.Type, .Reward = given.Amount});
-  GetService<RewardService>()->RequestChanged({{.RewardResult = given}});
+  auto* rewards = GetService<RewardService>();
+  // Without the run's summary it is shown like any other reward.
+  const bool isShown =
+      DispatchEvent(CentralCircuitCollected{.RewardType = given.Type, .Reward = given.Amount});
+  if (!isShown && given.Amount > 0) rewards->ShowRewardAnimation({given});
+  rewards->RequestChanged({{.RewardResult = given}});
   Request();  // what the next run earns
 }
 

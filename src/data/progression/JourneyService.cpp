@@ -109,10 +109,12 @@ Asked<RecordNodeCompletedResponse> JourneyService::MarkNodeComplete(uint32_t nod
   GetService<NewContentPlayerPreference>()->AddRecords(
       {eNewContentType::JourneyNodeCompleted, int(nodeId)});
   return Ask<RecordNodeCompletedResponse>(*this, RecordNodeCompletedRequest{.NodeId = nodeId},
-                                          {.OnFailure = [this](const auto&) {
-                                            // It may have been recorded all the same.
-                                            Request();
-                                          }});
+                                          {.Subject = fmt::format("story {}", nodeId),
+                                           .IsWish = true,
+                                           .OnFailure = [this](const auto&) {
+                                             // It may have been recorded all the same.
+                                             Request();
+                                           }});
 }
 
 const JourneyNode& JourneyService::GetNode(int32_t nodeId) const {

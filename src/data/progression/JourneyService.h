@@ -19,7 +19,8 @@ class JourneyService : public DatabaseService {
  public:
   static constexpr int32_t EventDistrictID = 10;
 
-  /// For a challenge without a match: the player has seen its cutscene.
+  /// For a challenge without a match: the player has seen its cutscene. Without a connection it is
+  /// told in the next session.
   Asked<RecordNodeCompletedResponse> MarkNodeComplete(uint32_t nodeId);
 
   const std::vector<JourneyDistrict>& JourneyDistricts() const { return _districts; }

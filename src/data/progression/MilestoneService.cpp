@@ -4,7 +4,9 @@
 #include "core/scenes/SceneContainer.h"
 #include "core/scenes/SceneLoader.h"
 #include "core/scenes/ScreenManager.h"
+#include "core/state/AppState.h"
 #include "core/state/NewContent.h"
+#include "core/state/StateKeys.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
@@ -20,9 +22,16 @@
 #include "data/rewards/RewardService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
+#include "engine/reflect/Json.h"
+#include "engine/reflect/Register.h"
 #include "protocol/session/ChangeScene.h"
 
 REGISTER_DATABASE_SERVICE(MilestoneService);
+BOOST_DESCRIBE_STRUCT(RoadRewards, (),
+                      (Since, BackgroundRewards, CutsceneRewards, NewPros, NewGameTypes,
+                       ActivatedCards, Rebates, CardPacks, ProDeckIds, CurrencyRewards,
+                       ResearcherRewards))
+REGISTER_RECORD(RoadRewards);
 
 namespace {
 /// -1: none.
@@ -51,14 +60,16 @@ void MilestoneService::Initialize() {
 }
 
 void MilestoneService::OnArrived(const TransitionSceneEnded&) {
-  if (_unseenSince && !_openingRoad.Running()) _openingRoad = Run(ShowResearchRoad(*_unseenSince));
+  if (_newRewards.Since && !_openingRoad.Running()) {
+    _openingRoad = Run(ShowResearchRoad(*_newRewards.Since));
+  }
 }
 
 void MilestoneService::Unload() {
   _orderedMilestones.reset();
   _locationMilestoneIndices.clear();
   _currentResearchPoints = _currentResearchLevel = 0;
-  ClearRewards();
+  _newRewards = {};  // his phone keeps them until he is back
   _openingRoad.Stop();
   DatabaseService::Unload();
 }
@@ -70,6 +81,9 @@ void MilestoneService::OnCheckPlayerMilestonesResponse(
   }
   const uint32_t points = response.CurrentResearchPoints;
   const uint32_t previousPoints = IsLoaded() ? _currentResearchPoints : points;
+  if (!IsLoaded()) {
+    FromJson(GetService<AppState>()->GetStateVariable(StateKeys::kRoadRewards, "{}"), _newRewards);
+  }
   SetMilestones(response.AllMilestones);
   _currentResearchPoints = points;
   _currentResearchLevel =
@@ -83,16 +97,21 @@ void MilestoneService::OnCheckPlayerMilestonesResponse(
     // A road screen that is about to open shows these milestones, too.
     if (!std::ranges::all_of(response.Achieved, &PlayerMilestone::HideRevealSequence) &&
         !_openingRoad.Running()) {
-      _unseenSince = previousPoints;
-      _openingRoad = Run(ShowResearchRoad(previousPoints));
+      _newRewards.Since = _newRewards.Since.value_or(previousPoints);
+      _openingRoad = Run(ShowResearchRoad(*_newRewards.Since));
     }
+    KeepRewards();
   }
   ExecuteLoad();
 }
 
 void MilestoneService::ClearRewards() {
   _newRewards = {};
-  _unseenSince.reset();
+  KeepRewards();
+}
+
+void MilestoneService::KeepRewards() {
+  GetService<AppState>()->SetStateVariable(StateKeys::kRoadRewards, ToJson(_newRewards));
 }
 
 void MilestoneService::SetMilestones(std::vector<PlayerMilestone> milestones) {

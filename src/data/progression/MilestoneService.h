@@ -17,8 +17,10 @@ struct PlayerMilestonesUpdated {
 };
 
 /// What the latest milestones have given and the road shows, in this order. Each leaves its list
-/// once the player has seen it.
+/// once the player has seen it. The server tells it only once, so the phone keeps what is left.
 struct RoadRewards {
+  /// From where the road leads him there; none when he has seen it all.
+  std::optional<uint32_t> Since;
   std::vector<BackgroundReward> BackgroundRewards;
   std::vector<uint32_t> CutsceneRewards;
   std::vector<int32_t> NewPros;
@@ -35,8 +37,8 @@ struct RoadRewards {
 /// The road of the account's level: its milestones, and how far the player has come with his
 /// research points. Whoever does something that earns points asks it to `Request`; when the server
 /// says that a milestone is reached, it has all that changes read again and opens the road, which
-/// shows the rewards. Whoever is called away before he has seen them all finds the road again when
-/// he is back in the menu.
+/// shows the rewards. Whoever is called away before he has seen them all, or closes the game, finds
+/// the road again when he is back in the menu.
 ///
 /// Levels count the milestones from 1. References are good until the next answer: keep ids.
 class MilestoneService : public DatabaseService, public IResearchRoad {
@@ -75,6 +77,8 @@ class MilestoneService : public DatabaseService, public IResearchRoad {
   /// A milestone is reached, and the road that will show it isn't there yet.
   bool IsOpeningRoad() const { return _openingRoad.Running(); }
   RoadRewards& NewRewards() { return _newRewards; }
+  /// After a change of them.
+  void KeepRewards();
   /// The player has seen all that the road had to show.
   void ClearRewards();
 
@@ -100,7 +104,5 @@ class MilestoneService : public DatabaseService, public IResearchRoad {
   uint32_t _currentResearchPoints = 0;
   uint32_t _currentResearchLevel = 0;
   RoadRewards _newRewards;
-  /// From where the road has to lead him to what he hasn't seen yet; none when he has seen it all.
-  std::optional<uint32_t> _unseenSince;
   TaskHandle _openingRoad;
 };

@@ -30,14 +30,12 @@ Asked<ClaimDailyDripResponse> DailyDripService::ClaimDailyDrip() {
     return NotAsked<ClaimDailyDripResponse>();
   }
   return Ask<ClaimDailyDripResponse>(*this, ClaimDailyDripRequest{},
-                                     {.OnFailure = [this](const auto& reply) {
-                                       if (!reply.HasAnswer) Fail(reply.How);
-                                     }});
+                                     {.OnFailure = [this](const auto& reply) { Fail(reply.How); }});
 }
 
 void DailyDripService::OnClaimed(const ClaimDailyDripResponse& response) {
+  if (!response.Error.empty()) return;  // whoever still waits for it is told
   auto* rewards = GetService<RewardService>();
-  if (!response.Error.empty()) return rewards->ShowClaimFailed();
   rewards->RequestChanged({response.RewardClaim});
   rewards->ShowRewardAnimation({response.RewardClaim.RewardResult});
   if (_inventoryDailyDrip) _inventoryDailyDrip->Claimed = true;

@@ -94,9 +94,8 @@ const Reward* RewardService::GetRewardFromCache(uint32_t id) const {
 
 Asked<ClaimRewardsResponse> RewardService::ClaimRewards(std::vector<RewardEntry> entries,
                                                         std::vector<ClaimInfo> infos) {
-  // Without an answer they may have been given all the same.
+  // They may have been given all the same: now without an answer, or before.
   const auto fail = [this, entries](const Reply<ClaimRewardsResponse>& reply) {
-    if (reply.HasAnswer) return;
     ShowClaimFailed(reply.How);
     std::vector<RewardClaim> claims;
     for (const RewardEntry& entry : entries) {
@@ -122,7 +121,7 @@ Asked<ClaimRewardsResponse> RewardService::ClaimRewards(std::vector<RewardEntry>
 }
 
 void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response) {
-  if (!response.Error.empty()) return ShowClaimFailed();
+  if (!response.Error.empty()) return;  // whoever still waits for it is told
   ProcessRewardClaims(response.RewardClaims, response.ClaimInfos);
 }
 

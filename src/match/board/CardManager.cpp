@@ -185,8 +185,9 @@ CardDataSubject& CardManager::InstantiateCard(CardSlot& slot, const CardData& da
   auto& touches = card.GetObject().GetOrAdd<CardTouchController>();
   // Not that of its root: the tutorial raises cards, and speaks above them.
   touches.SetupDefault(nullptr, CardExpandedView::kSortingLayer);
+  CardMatchController& controller = *card.MatchController();
+  touches.IsLoose = controller.DragDrop() != nullptr;
   if (inTrack) {
-    touches.IsLoose = false;
     // Whose friend it is may have changed by then.
     touches.OnShortPress = [this, friendHere = Ref(card)] {
       if (CanTapEmote(friendHere->MatchController()->GenerateCardData())) {
@@ -195,7 +196,6 @@ CardDataSubject& CardManager::InstantiateCard(CardSlot& slot, const CardData& da
     };
   }
 
-  CardMatchController& controller = *card.MatchController();
   controller.SetSlotParent(&slot, CardMatchController::Greeting::Yes);
   controller.UpdateUI();
   if (inTrack && card.GetCardType() == CardType::Friend) controller.SetupBoardView();

@@ -86,6 +86,5 @@ bool DraftScreen::Pick(int32_t cardId, int32_t originSlotId) {
       !DraftSlots::IsInOwnDraft(*this, origin->GetCardSlotData())) {
     return false;
   }
-  OnPicked(cardId, *origin);
-  return true;
+  return OnPicked(cardId, *origin);
 }

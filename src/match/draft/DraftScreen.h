@@ -24,8 +24,8 @@ class DraftScreen : public WidgetOwner {
  protected:
   virtual void SetMode(GameMode mode) { _mode = mode; }
   /// A card of this side's draft was taken from its slot. A tapped one is told twice: at the tap,
-  /// and when the server has moved it.
-  virtual void OnPicked(int32_t cardId, CardSlot& origin) = 0;
+  /// and when the server has moved it. False: there was nothing to pick.
+  virtual bool OnPicked(int32_t cardId, CardSlot& origin) = 0;
   void HideTimer();
 
   // Set in the template.

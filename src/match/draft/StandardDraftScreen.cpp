@@ -136,9 +136,9 @@ void StandardDraftScreen::ShowIfSuperpower(const CardDbRecord& record) {
   view.ParseCardData(card);
 }
 
-void StandardDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
+bool StandardDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
   // The server takes no more, and may be slow to say so.
-  if (std::ssize(_picked) >= _maxPicks || !_picked.insert(cardId).second) return;
+  if (std::ssize(_picked) >= _maxPicks || !_picked.insert(cardId).second) return false;
   _cardsSelectedText->SetText(std::to_string(_picked.size()));
   PunchScale(*_cardsSelectedText, {0.4f, 0.4f}, 0.25);
 
@@ -147,11 +147,12 @@ void StandardDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
   if (card->GetObject().IsBelow(origin.GetObject())) card->GetObject().SetActive(false);
   auto* frame = origin.FindAbove<StandardDraftSlot>();
   Object* place = DraftSlots::FirstWithRoom(_chosenCardParents, 1);
-  if (!frame || !place) return;
+  if (!frame || !place) return true;
   CardData face = card->MatchController()->GenerateCardData();
   face.card_slot = {.location_type = CardLocationType::InDeckDisplayPlayer0};
   CardDataSubject& copy = Spawn(_cardTemplate, frame->Area());
   copy.Get<CardTouchController>()->SetupDefault();
   copy.ParseCardData(face);
   frame->AnimateMoveTo(copy, *place);
+  return true;
 }

@@ -50,7 +50,7 @@ class StandardDraftScreen : public DraftScreen {
   void ClearPicks();
   void OnInstantiateCard(const InstantiateCardCommand& command);
   void ShowIfSuperpower(const CardDbRecord& record);
-  void OnPicked(int32_t cardId, CardSlot& origin) override;
+  bool OnPicked(int32_t cardId, CardSlot& origin) override;
 
   // Set in the template.
   Ref<Object> _cardOptions;

@@ -76,11 +76,12 @@ void TeamBuilderDraftScreen::OnWaiting(const SetTeamBuilderDraftWaitingCommand& 
   if (command.Waiting) HideTimer();
 }
 
-void TeamBuilderDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
+bool TeamBuilderDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
   // Once for each pair, however often its cards are tapped and however late the server moves them.
   const bool isInFront = origin.GetObject().IsBelow(*_draftSlotRoots[0]) ||
                          origin.GetObject().IsBelow(*_draftSlotRoots[1]);
-  if (isInFront && _pickedCards.insert(cardId).second) {
+  const bool isNew = isInFront && _pickedCards.insert(cardId).second;
+  if (isNew) {
     _pickedAt = origin.GetRect().WorldPosition();
     _pickedTime = GetWorld().Time().now;
     FadeFrontPair();
@@ -88,6 +89,7 @@ void TeamBuilderDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
     if (std::ssize(_pickedCards) == maxCardsInDeck) _or->SetActive(false);
   }
   FlyToDeck(cardId);
+  return isNew;
 }
 
 /// The server may be slow to take it away, and the next pick brings its places to the front again.

@@ -25,7 +25,7 @@ class TeamBuilderDraftScreen : public DraftScreen {
   void ShowSelectedMap(const MapSelectedCommand& command);
   void OnShown(const SetTeamBuilderDraftShownCommand& command);
   void OnWaiting(const SetTeamBuilderDraftWaitingCommand& command);
-  void OnPicked(int32_t cardId, CardSlot& origin) override;
+  bool OnPicked(int32_t cardId, CardSlot& origin) override;
   void FadeFrontPair();
   void SwapPairs();
   void FlyToDeck(int32_t cardId);

@@ -108,6 +108,7 @@ void TvEventSection::Refresh() {
       *_districtImage, journey->GetEventDistrict().BackgroundAssetKey);
   RecycleAllWidgets();
   for (const JourneyLocation& location : journey->GetEventDistrictLocations()) {
+    if (!journey->IsLocationUnlocked(location.Id)) continue;
     DataSubject& episode = Spawn(_eventModeButtonTemplate, _spawnParent);
     episode.Set(StringDataElement(location.Name));
     episode.Set(TitleDataElement("NEW CARD EPISODE"));

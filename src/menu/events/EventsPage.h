@@ -68,7 +68,7 @@ class CentralCircuitButton : public WidgetOwner {
 };
 
 /// The journey's district of events, once the player has reached it: its picture, and a button for
-/// each episode.
+/// each episode that is open.
 class TvEventSection : public WidgetOwner {
  public:
   void Enabled() override;

@@ -108,7 +108,7 @@ void ArcadeMachine::OnClickRefresh() {
        .CloseButton = true,
        .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
        .ButtonActions = {buy},
-       .IsCurrent = [self = Ref(*this)] { return bool(self); }});
+       .IsCurrent = [self = Ref(*this)] { return self && !self->_isBusy; }});
 }
 
 void ArcadeMachine::SetBusy(bool busy) {

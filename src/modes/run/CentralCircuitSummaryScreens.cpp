@@ -9,6 +9,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "modes/run/CentralCircuitMapPieces.h"
+#include "net/Ask.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/kit/animation/TweenNumberText.h"
@@ -98,10 +99,12 @@ void CentralCircuitSummaryScreen::OnClickCollect() {
 void CentralCircuitSummaryScreen::OnCollected(const CentralCircuitCollected& event) {
   if (event.Reward <= 0) return Close();
   _collectButton->SetActive(false);
-  GetService<RewardService>()->ShowRewardAnimation({Status().SimulateReward()}, {},
-                                                   [self = Ref(*this)] {
-                                                     if (self) self->Close();
-                                                   });
+  const auto close = [self = Ref(*this)] {
+    if (self) self->Close();
+  };
+  // Who is on his way to a match takes no notice of this screen any more.
+  GetService<RewardService>()->ShowRewardAnimation(
+      {Status().SimulateReward()}, {}, IsStillThere(*this) ? close : std::function<void()>());
   DispatchEvent(RewardEntryUpdated{CentralCircuitStatus::SimulateRewardEntry(true)});
 }
 

@@ -186,7 +186,10 @@ void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
       return;
     }
   }
-  _lastWord = {};
+  // A match that he would play is his now. One that he only watches he can leave as he has said.
+  const bool stopsWatching =
+      PreMatchInfoCache.Spectating && _lastWord.As<CancelMatchmakingRequest>();
+  if (!stopsWatching) _lastWord = {};
   CurrentMatch = command.MatchId;
   auto* state = GetService<AppState>();
   // After a restart of the game the player may come back to a match that was reported before.

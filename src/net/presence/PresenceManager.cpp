@@ -126,7 +126,14 @@ Task PresenceManager::WaitAndExplain(std::string title, std::string whyLedBack) 
   co_await Until([this, scenes] {
     return !IsTransitioning() && scenes->CurrentScene() == SceneLoader::kMenuSceneName;
   });
-  ShowFailure(*this, title, whyLedBack, "OK");
+  // A new session may take him back to a match before he has read it.
+  ShowPopup(*this, std::move(title),
+            {.BodyText = std::move(whyLedBack),
+             .ButtonTexts = {"OK"},
+             .ColorScheme = PopupData::ColorSchemeOptions::Warning,
+             .IsCurrent = [presence = Ref(*this)] {
+               return presence && presence->_currentSceneInfo.Scene == SceneLoader::kMenuSceneName;
+             }});
 }
 
 void PresenceManager::Transition(const SceneInfo& inSceneInfo,

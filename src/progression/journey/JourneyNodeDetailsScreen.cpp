@@ -118,8 +118,8 @@ void JourneyNodeDetailsScreen::Continue() {
       [screens, journey,
        place = journey->GetNode(_nodeId).Location](JourneyScreensContainer& navigator) {
         navigator.GetObject().SetActive(true);
-        navigator.ViewLocation(journey->GetDistrictLocation(place));
         navigator.SetOnClose([screens] { ShowMapOnTheWayOut(*screens); });
+        navigator.ViewLocation(journey->GetDistrictLocation(place));
       });
   Close();
 }

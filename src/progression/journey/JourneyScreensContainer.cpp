@@ -9,6 +9,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Control.h"
+#include "engine/ui/touch/Pointers.h"
 #include "net/presence/PresenceManager.h"
 #include "progression/journey/JourneyBanners.h"
 #include "progression/journey/JourneyNodeDetails.h"
@@ -43,17 +44,32 @@ void PlayJourneyNode(const Component& context, const JourneyNode& node) {
 
 void JourneyScreensContainer::Enabled() {
   ListenToAny<DeckValidationFailed>(*this, &JourneyScreensContainer::Close);
+  Follow<JourneyService>(*this, &JourneyScreensContainer::LeaveWhatHasEnded);
+}
+
+void JourneyScreensContainer::LeaveWhatHasEnded() {
+  const auto* journey = GetService<JourneyService>();
+  const bool isOpen = _currentState == ScreenState::District
+                          ? journey->IsDistrictUnlocked(_districtId)
+                          : journey->IsLocationUnlocked(_locationId);
+  if (!isOpen) Close();
 }
 
 void JourneyScreensContainer::ChangeState(ScreenState state) {
+  if (_currentState != state) OnLevelChanged();
   _currentState = state;
   _levels->Set("District", state == ScreenState::District);
   _levels->Set("Location", state == ScreenState::Location);
   _levels->Set("Challenge", state == ScreenState::Challenge);
 }
 
+void JourneyScreensContainer::OnLevelChanged() {
+  Pointers::Of(GetWorld()).LetGoOf(*_back);
+}
+
 void JourneyScreensContainer::ViewDistrict(const JourneyDistrict& district) {
   const auto* journey = GetService<JourneyService>();
+  _districtId = district.Id;
   _districtBanner->Init(district);
   ShowWhenLoaded(*_districtHost, HostOf(district, *journey));
   RecycleWidgets(_locationButtonTemplate);
@@ -69,6 +85,7 @@ void JourneyScreensContainer::ViewDistrict(const JourneyDistrict& district) {
 }
 
 void JourneyScreensContainer::ViewLocation(const JourneyLocation& location) {
+  if (!GetService<JourneyService>()->IsLocationUnlocked(location.Id)) return Close();
   _locationId = location.Id;
   _isIsolated = false;
   _locationBanner->Init(location.Id);

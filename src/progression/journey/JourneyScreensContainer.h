@@ -31,11 +31,16 @@ class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public I
   void OnPlay();
   void OnReplay();
   void DestroySelf() { GetObject().Destroy(); }
+  /// Also once the new level stands: a double tap on the way back leads one level up.
+  void OnLevelChanged();
 
   void Enabled() override;
 
  private:
   enum class ScreenState { None = -1, District, Location, Challenge };
+
+  /// An event may end while the player is there.
+  void LeaveWhatHasEnded();
 
   void ChangeState(ScreenState state);
   void OnNodeTapped(int32_t nodeId);
@@ -45,7 +50,7 @@ class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public I
   Ref<Animator> _animator;
   /// Shows the level whose name is set.
   Ref<Animator> _levels;
-  Ref<Object> _replayButton;
+  Ref<Object> _back, _replayButton;
   Ref<Image> _districtBG, _districtHost, _locationBG, _nodeBG, _characterPortrait;
   Ref<JourneyDistrictBanner> _districtBanner;
   Ref<JourneyLocationBanner> _locationBanner;
@@ -55,7 +60,7 @@ class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public I
   Ref<JourneyNodeDetails> _nodeDetailsView;
 
   ScreenState _currentState = ScreenState::None;
-  int32_t _locationId = 0, _nodeId = 0;
+  int32_t _districtId = 0, _locationId = 0, _nodeId = 0;
   bool _isIsolated = false;
   std::string _locationBGKey;
   bool _isTelling = false;  // a cutscene is on its way or plays
@@ -63,9 +68,9 @@ class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public I
   std::function<void()> _actionClosed;
 
   BOOST_DESCRIBE_CLASS(JourneyScreensContainer, (WidgetOwner),
-                       (Close, OnBack, OnPlay, OnReplay, DestroySelf), (),
-                       (_animator, _levels, _replayButton, _districtBG, _districtHost, _locationBG,
-                        _nodeBG, _characterPortrait, _districtBanner, _locationBanner,
+                       (Close, OnBack, OnPlay, OnReplay, DestroySelf, OnLevelChanged), (),
+                       (_animator, _levels, _back, _replayButton, _districtBG, _districtHost,
+                        _locationBG, _nodeBG, _characterPortrait, _districtBanner, _locationBanner,
                         _locationButtonTemplate, _nodeBannerTemplate, _locationButtonsRoot,
                         _nodeButtonsRoot, _nodeDetailsView))
 };

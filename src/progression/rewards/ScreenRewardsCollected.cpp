@@ -19,7 +19,7 @@ REGISTER_COMPONENT(ScreenRewardsCollected);
 
 namespace {
 /// More counters don't fit side by side.
-constexpr size_t kMostRaisedGains = 4;
+constexpr size_t kMostRaisedCounters = 4;
 constexpr size_t kLongRow = 4;
 /// A long row starts so far to the right, and its scroll view pulls it in.
 constexpr float kLongRowStart = 10000;
@@ -32,7 +32,6 @@ void ScreenRewardsCollected::Present(const std::vector<Reward>& rewards, bool hi
   StopTasks();
   StopTweens(*_screenFadeGroup);
   StopTweens(*_continueText);
-  GetObject().GetOrAdd<RaisedCounters>().Raise({});
   if (onCloseComplete) _onCloseComplete.push_back(std::move(onCloseComplete));
 
   _closing = false;
@@ -144,8 +143,10 @@ void ScreenRewardsCollected::FlyCurrencies() {
 }
 
 void ScreenRewardsCollected::RaiseCounters() {
-  if (_currencies.size() > kMostRaisedGains) return;
   std::vector<Currency> currencies;
-  for (const Gain& gain : _currencies) currencies.push_back(gain.currency);
-  Get<RaisedCounters>()->Raise(std::move(currencies));
+  for (const Gain& gain : _currencies) {
+    if (std::ranges::count(currencies, gain.currency) == 0) currencies.push_back(gain.currency);
+  }
+  if (currencies.size() > kMostRaisedCounters) currencies.clear();
+  GetObject().GetOrAdd<RaisedCounters>().Raise(std::move(currencies));
 }

@@ -21,13 +21,11 @@
 
 REGISTER_COMPONENT(MilestoneRewardSequence);
 
-namespace {
-/// More may have come meanwhile; or none are left, as those of a player who has logged out.
 template <class T>
-void DropSeen(std::vector<T>& rewards, size_t count) {
+void MilestoneRewardSequence::DropSeen(std::vector<T>& rewards, size_t count) {
   rewards.erase(rewards.begin(), rewards.begin() + ptrdiff_t(std::min(count, rewards.size())));
+  GetService<MilestoneService>()->KeepRewards();
 }
-}  // namespace
 
 void MilestoneRewardSequence::Darken(bool dark) {
   DispatchEvent(SequenceEnded{});

@@ -24,6 +24,9 @@ class MilestoneRewardSequence : public Component {
   template <class T>
   Task ShowEach(std::vector<T>& rewards, Task (MilestoneRewardSequence::*show)(T));
   Task ShowTogether(std::vector<Reward>& rewards);
+  /// More may have come meanwhile; or none are left, as those of a player who has logged out.
+  template <class T>
+  void DropSeen(std::vector<T>& rewards, size_t count);
 
   Task ShowBackground(BackgroundReward background);
   Task ShowCutscene(uint32_t cutsceneId);

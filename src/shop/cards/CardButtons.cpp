@@ -33,7 +33,9 @@ bool CanPay(const Component& button, const PurchaseParams& price) {
 NotEnoughCurrencyPayload::CurrencyDetails MissingFor(const Component& button,
                                                      const PurchaseParams& price) {
   const auto* purchases = button.GetService<PurchaseService>();
-  return {price.CurrencyType, uint32_t(purchases->Shortfall(price.CurrencyType, CostOf(price)))};
+  return {.Type = price.CurrencyType,
+          .Amount = uint32_t(purchases->Shortfall(price.CurrencyType, CostOf(price))),
+          .IsCurrent = [offer = Ref(button)] { return bool(offer); }};
 }
 
 void ShowWaiting(Image& sun, Text& price, bool isWaiting) {

@@ -59,6 +59,12 @@ void NotEnoughCurrencyPayload::Initialize(const CurrencyDetails& details, OnPurc
   // Without a connection the question fails within this call, and that must be heard.
   GetObject().SetActive(true);
   AskPrice();
+  if (details.IsCurrent) Run(CloseWhenOutdated());
+}
+
+Task NotEnoughCurrencyPayload::CloseWhenOutdated() {
+  co_await Until([this] { return !_lacking.IsCurrent() && !_isBuying; });
+  _screen->OnceOpen([this] { Close(); });
 }
 
 int64_t NotEnoughCurrencyPayload::Balance() const {

@@ -25,6 +25,9 @@ class NotEnoughCurrencyPayload : public DataSubject, public ICoversMenu {
     Currency Type = Currency::Unknown;
     uint32_t Amount = 0;                            ///< that is missing
     std::optional<PurchaseCurrencyInfo> Info = {};  ///< the card that bytes or omnibytes are for
+    /// It closes once nobody needs it any more, as when another offer has replaced the one that was
+    /// too dear.
+    std::function<bool()> IsCurrent = {};
   };
   using OnPurchase = std::function<void(const PurchaseResult&)>;
 
@@ -44,6 +47,7 @@ class NotEnoughCurrencyPayload : public DataSubject, public ICoversMenu {
   /// more than that. When its card has got bytes, as from a mission, the card tells what it lacks.
   void CountAnew();
   int64_t Balance() const;  ///< of what lacks
+  Task CloseWhenOutdated();
   void AskPrice();
   void ShowPrice();
   int32_t Shortfall() const;

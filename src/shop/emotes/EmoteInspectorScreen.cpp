@@ -64,19 +64,15 @@ void EmoteInspectorScreen::OnClickPurchase() {
   if (!purchases->CanAffordPurchase(offer.Currency, offer.Cost)) {
     return purchases->ShowDefaultNotEnoughPopUp(offer.Currency, int32_t(offer.Cost));
   }
-  _buttons->While(GetService<ShopDatabaseService>()->PurchaseEmote(offer))
-      .Then(*this, [this](const auto& reply) {
-        if (reply.IsDone()) OnPurchased();
+  auto* shop = GetService<ShopDatabaseService>();
+  // A match may call the player away from here: then the shop still hears of it.
+  _buttons->While(shop->PurchaseEmote(offer))
+      .Then(*shop, [shop, offer, self = Ref(this)](const auto& reply) {
+        if (!reply.IsDone()) return;
+        ReportShopPurchase(*shop, offer, offer.EmoteId);
+        EmoteUnlockedScreen::Show(*shop, uint32_t(offer.EmoteId));
+        if (self) self->Leave();
       });
-}
-
-void EmoteInspectorScreen::OnPurchased() {
-  ReportShopPurchase(*this, *_shopProduct, _shopProduct->EmoteId);
-  if (const Emote* emote = FindEmote()) {
-    GetService<ScreenManager>()->Get<EmoteUnlockedScreen>(
-        [emote = *emote](EmoteUnlockedScreen& screen) { screen.PlayUnlockSequence(emote); });
-  }
-  Leave();
 }
 
 void EmoteInspectorScreen::OnClickClose() {

@@ -32,7 +32,6 @@ class EmoteInspectorScreen : public Component, public ICoversMenu {
   /// It was paid for, though the answer never came; or others are on offer now.
   void CloseWhenOver();
   void UpdateButtonText();
-  void OnPurchased();
   void Leave();
   void OnBalance(const PlayerBalanceUpdated& event);
 

@@ -1,14 +1,26 @@
 #include "shop/emotes/EmoteUnlockedScreen.h"
 
 #include "cards/rewards/EmoteUnlockView.h"
-#include "core/ServiceLocator.h"
 #include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/emotes/EmoteService.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
+#include "net/Ask.h"
 
 REGISTER_COMPONENT(EmoteUnlockedScreen);
+
+void EmoteUnlockedScreen::Show(const Component& context, uint32_t emoteId) {
+  const auto* emotes = context.GetService<EmoteService>();
+  ::Celebrate(*emotes, [emotes, emoteId] {
+    const auto found = emotes->Emotes().find(emoteId);
+    if (found == emotes->Emotes().end()) return;
+    emotes->GetService<ScreenManager>()->Get<EmoteUnlockedScreen>(
+        [emote = found->second](auto& screen) { screen.PlayUnlockSequence(emote); });
+  });
+}
 
 void EmoteUnlockedScreen::PlayUnlockSequence(const Emote& emote) {
   RecycleAllWidgets();

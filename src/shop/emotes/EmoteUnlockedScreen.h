@@ -10,6 +10,8 @@ struct Emote;
 /// An emote that was bought rocks in confetti for three seconds, and pops.
 class EmoteUnlockedScreen : public WidgetOwner {
  public:
+  /// As soon as the player is there to see it.
+  static void Show(const Component& context, uint32_t emoteId);
   /// In place of the one that is being celebrated.
   void PlayUnlockSequence(const Emote& emote);
 

@@ -22,6 +22,15 @@ REGISTER_COMPONENT(ScreenCardPackDetails);
 
 namespace {
 constexpr Seconds kCalm = 0.7;
+
+/// Those in the pack that the player hasn't got.
+std::vector<uint32_t> MissingCards(const Component& context, const ResearchPack& pack) {
+  std::vector<uint32_t> ids = pack.Contents.CardIds;
+  std::erase_if(ids, [cards = context.GetService<CardDatabaseService>()](uint32_t id) {
+    return cards->IsCardPurchased(id);
+  });
+  return ids;
+}
 }  // namespace
 
 void ScreenCardPacks::Initialize() {
@@ -38,10 +47,8 @@ void ScreenCardPacks::ListPacks() {
   std::ranges::stable_sort(packs, {}, [](const ResearchPack& pack) {
     return std::pair(pack.AllContentsOwned, -int64_t(pack.SortOrder));
   });
-  for (Object* item : _cardPacksContainer->GetObject().Children()) item->Discard();
-  for (const ResearchPack& pack : packs) {
-    Instantiate(_shopItemTemplate, _cardPacksContainer).Initialize(pack);
-  }
+  SpawnEach(_shopItemTemplate, _cardPacksContainer, packs, &ResearchPack::Id,
+            &CardPackShopItem::Initialize);
 }
 
 void ScreenCardPacks::Close() {
@@ -49,7 +56,6 @@ void ScreenCardPacks::Close() {
 }
 
 void ScreenCardPackDetails::Enabled() {
-  Listen(&ScreenCardPackDetails::OnPurchased);
   ListenToAny<PlayerBalanceUpdated, CardShopInventoryUpdated>(*this,
                                                               &ScreenCardPackDetails::PublishOffer);
 }
@@ -109,34 +115,43 @@ void ScreenCardPackDetails::Close() {
 void ScreenCardPackDetails::OnClickPurchase() {
   _hasTappedAgain = true;
   if (std::exchange(_rateLimited, true)) return;
-  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardPack(_researchPack))
-      .Then(*this, [this](const auto& reply) {
-        if (reply) return;
-        _rateLimited = false;
-        if (reply.How != Ending::Unheard) return;
-        _buttons->End();
-        Close();
+  auto* shop = GetService<ShopDatabaseService>();
+  _buttons->While(shop->PurchaseCardPack(_researchPack))
+      .Then(*shop, [shop, self = Ref(this), pack = _researchPack,
+                    missing = MissingCards(*shop, _researchPack)](const auto& reply) mutable {
+        if (reply) {
+          pack = reply.Answer.ResearchPack;
+        } else {
+          // The answer got lost, but not what was in the pack.
+          const auto left = MissingCards(*shop, pack);
+          const auto card = std::ranges::mismatch(missing, left).in1;
+          pack.Result = {.CardId = reply.IsDone() && card != missing.end() ? *card : 0};
+        }
+        if (reply || pack.Result.CardId != 0) return OpenPack(*shop, pack, self);
+        if (self) self->_rateLimited = false;
       });
 }
 
-void ScreenCardPackDetails::OnPurchased(const CardPackProductPurchased& event) {
-  if (!event.Success || event.ResearchPack.Id != _researchPack.Id) return;
-  const auto onFocus = [self = Ref(this), pack = event.ResearchPack] {
-    if (self) self->OnOpened(pack);
+void ScreenCardPackDetails::OpenPack(const Component& shop, const ResearchPack& pack,
+                                     const Ref<ScreenCardPackDetails>& details) {
+  const auto onFocus = [details, pack] {
+    if (details) details->OnOpened(pack);
   };
-  const auto awaitEnd = [self = Ref(this)](const Ref<ScreenRewardCardPack>& opening) {
-    if (self) self->Run(self->SellAgainAfter(opening));
+  const auto awaitEnd = [details](const Ref<ScreenRewardCardPack>& opening) {
+    if (details) details->Run(details->SellAgainAfter(opening));
   };
-  GetService<ScreenManager>()->Get<ScreenRewardCardPack>(
-      [pack = event.ResearchPack, onFocus, awaitEnd](ScreenRewardCardPack& screen) {
-        screen.Initialize(pack);
-        screen.PresentSequence(onFocus);
-        awaitEnd(screen);
-      },
-      {.Registered = false, .OnFailed = [onFocus, awaitEnd] {
-         onFocus();
-         awaitEnd(nullptr);
-       }});
+  Celebrate(shop, [=, screens = shop.GetService<ScreenManager>()] {
+    screens->Get<ScreenRewardCardPack>(
+        [=](ScreenRewardCardPack& screen) {
+          screen.Initialize(pack);
+          screen.PresentSequence(onFocus);
+          awaitEnd(screen);
+        },
+        {.Registered = false, .OnFailed = [=] {
+           onFocus();
+           awaitEnd(nullptr);
+         }});
+  });
 }
 
 Task ScreenCardPackDetails::SellAgainAfter(Ref<ScreenRewardCardPack> opening) {

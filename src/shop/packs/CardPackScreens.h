@@ -6,6 +6,7 @@
 #include "engine/scene/Template.h"
 #include "protocol/progression/Milestone.h"
 #include "ui/binding/DataSubject.h"
+#include "ui/screens/WidgetOwner.h"
 
 class BusyGroup;
 class CardDataSubject;
@@ -13,11 +14,10 @@ class CardPackShopItem;
 class CardPackView;
 class OverlayScreen;
 class ScreenRewardCardPack;
-struct CardPackProductPurchased;
 
 /// All research packs of the shop: the latest first, and those that have nothing new for the player
 /// at the end.
-class ScreenCardPacks : public Component, public ICoversMenu {
+class ScreenCardPacks : public WidgetOwner, public ICoversMenu {
  public:
   /// Opens it.
   void Initialize();
@@ -30,7 +30,7 @@ class ScreenCardPacks : public Component, public ICoversMenu {
   Template<CardPackShopItem> _shopItemTemplate;
   Ref<OverlayScreen> _screen;
 
-  BOOST_DESCRIBE_CLASS(ScreenCardPacks, (Component), (Close), (),
+  BOOST_DESCRIBE_CLASS(ScreenCardPacks, (WidgetOwner), (Close), (),
                        (_cardPacksContainer, _shopItemTemplate, _screen))
 };
 
@@ -52,7 +52,9 @@ class ScreenCardPackDetails : public DataSubject, public ICoversMenu {
  private:
   void ListCards();
   void PublishOffer();
-  void OnPurchased(const CardPackProductPurchased& event);
+  /// As soon as the player is there to see it. `details` may be gone by then.
+  static void OpenPack(const Component& shop, const ResearchPack& pack,
+                       const Ref<ScreenCardPackDetails>& details);
   void OnOpened(const ResearchPack& pack);
   Task SellAgainAfter(Ref<ScreenRewardCardPack> opening);
 

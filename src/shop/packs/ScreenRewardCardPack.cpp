@@ -59,7 +59,7 @@ void ScreenRewardCardPack::OnFocus() {
 
 void ScreenRewardCardPack::OnTap() {
   if (_rewardDisplayed) return _anim->Trigger("Tapped");
-  if (std::exchange(_isSkipped, true)) return;
+  if (!_anim->IsIn("Shake")) return;  // the card is just coming
   // The clip that is skipped may not have told it yet.
   OnFocus();
   _anim->Play(_rebate ? "Idle_Rebate" : "Idle");

@@ -36,7 +36,6 @@ class ScreenRewardCardPack : public Component {
   Ref<DynamicCardContainer> _cardDynamicContainer;
 
   bool _rebate = false;
-  bool _isSkipped = false;
   bool _rewardDisplayed = false;
   std::function<void()> _onFocusAction;
 

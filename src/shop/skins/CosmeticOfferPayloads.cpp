@@ -1,5 +1,7 @@
 #include "shop/skins/CosmeticOfferPayloads.h"
 
+#include <set>
+
 #include "cards/skins/SkinScreens.h"
 #include "core/ListenToAny.h"
 #include "core/ShowPopup.h"
@@ -32,14 +34,33 @@ REGISTER_COMPONENT(TapToBuyCosmeticPayload);
 namespace {
 constexpr Color kPlainMain{1, 1, 1, 1};
 constexpr Color kPlainHighlight{0, 0, 0, 1};
-}  // namespace
 
-void CosmeticOfferPayload::Enabled() {
-  Listen(&CosmeticOfferPayload::OnSkinPurchased);
+std::set<int32_t> OwnedSkins(const CosmeticDatabaseService& skins) {
+  std::set<int32_t> ids;
+  for (const auto& skin : skins.Cosmetics().GetOwnedCosmetics()) ids.insert(skin.Record.CosmeticId);
+  return ids;
 }
 
-void CosmeticOfferPayload::OnSkinPurchased(const CosmeticPurchased& event) {
-  if (_buttons->IsBusy()) _pulls.push_back({.Cosmetic = event.Cosmetic});
+/// What was in a pack whose answer got lost.
+std::vector<ShopPurchaseResultCardCosmetics> PullsSince(const CosmeticDatabaseService& skins,
+                                                        const std::set<int32_t>& ownedBefore) {
+  std::vector<ShopPurchaseResultCardCosmetics> pulls;
+  for (const auto& skin : skins.Cosmetics().GetOwnedCosmetics()) {
+    if (!ownedBefore.contains(skin.Record.CosmeticId)) pulls.push_back({.Cosmetic = skin});
+  }
+  return pulls;
+}
+}  // namespace
+
+void CelebrateSkin(const Component& context, std::shared_ptr<const CardCosmeticProduct> offer) {
+  const auto* skins = context.GetService<CosmeticDatabaseService>();
+  Celebrate(*skins, [skins, offer = std::move(offer)] {
+    const CosmeticPlayerInfo skin = skins->GetCosmeticById(offer->GetCosmeticId().value_or(0));
+    skins->GetService<ScreenManager>()->Get<ISkinInspector>([=](ISkinInspector& inspector) {
+      inspector.Initialize(skin, offer, false, true, false);
+      inspector.StartUnlockAnimation();
+    });
+  });
 }
 
 void CosmeticOfferPayload::Started() {
@@ -91,7 +112,6 @@ void CosmeticOfferPayload::OnClickBuy() {
   if (_screen->IsClosing()) return;
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Purchase Cosmetic Pack");
   auto* purchases = GetService<PurchaseService>();
-  _pulls.clear();
   if (purchases->CanAffordPurchase(_shopProduct->Currency, _shopProduct->Cost)) return Purchase();
   purchases->ShowDefaultNotEnoughPopUp(_shopProduct->Currency, int32_t(_shopProduct->Cost));
 }
@@ -100,23 +120,12 @@ void CosmeticOfferPayload::Finish() {
   _screen->Close([this] { GetObject().Destroy(); });
 }
 
-void CosmeticOfferPayload::PresentPulls(std::string backButtonText) {
-  if (_pulls.empty()) return Finish();
-  Finish();
-  GetService<ScreenManager>()->Get<CosmeticPackOpeningScreen>(
-      [=, pulls = _pulls](CosmeticPackOpeningScreen& screen) {
-        screen.Initialize(pulls, backButtonText);
-      },
-      {.Registered = false});
-}
-
 void CosmeticOfferPayload::OnClickClose() {
   // Who left now would never see what he has bought.
   if (!_buttons->IsBusy()) Finish();
 }
 
 void CosmeticPackPayload::Enabled() {
-  CosmeticOfferPayload::Enabled();
   Follow<ShopDatabaseService>(*this, &CosmeticPackPayload::CloseWhenOver);
 }
 
@@ -153,26 +162,20 @@ int CosmeticPackPayload::CountOf(int rarity) const {
 }
 
 void CosmeticPackPayload::Purchase() {
-  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardCosmetic(*_shopProduct))
-      .Then(*this, [this](const auto& reply) {
-        // It also has the doubles.
-        if (reply) _pulls = reply.Answer.PackPurchaseResults;
-        if (reply.IsDone()) OnPurchased();
-      });
-}
-
-void CosmeticPackPayload::OnPurchased() {
-  const std::optional<int32_t> id = _shopProduct->GetCosmeticId();
-  const bool isSkin = _shopProduct->ProductType == ShopProductType::CardCosmeticSkin;
-  ReportShopPurchase(*this, *_shopProduct, isSkin ? id.value_or(0) : int32_t(_shopProduct->Id));
-  if (!id || _shopProduct->DisplayData.DisplayType != ShopDisplayType::Featured)
-    return PresentPulls("");
-  Finish();
-  GetService<ScreenManager>()->Get<ISkinInspector>(
-      [skin = GetService<CosmeticDatabaseService>()->GetCosmeticById(*id),
-       offer = _shopProduct](ISkinInspector& inspector) {
-        inspector.Initialize(skin, offer, false, true, false);
-        inspector.StartUnlockAnimation();
+  auto* shop = GetService<ShopDatabaseService>();
+  const auto* skins = GetService<CosmeticDatabaseService>();
+  _buttons->While(shop->PurchaseCardCosmetic(*_shopProduct))
+      .Then(*shop, [=, self = Ref(this), offer = _shopProduct,
+                    owned = OwnedSkins(*skins)](const auto& reply) {
+        if (!reply.IsDone()) return;
+        if (self) self->Finish();
+        const bool isSkin = offer->ProductType == ShopProductType::CardCosmeticSkin;
+        const int32_t skin = offer->GetCosmeticId().value_or(0);
+        ReportShopPurchase(*shop, *offer, isSkin ? skin : int32_t(offer->Id));
+        if (skin != 0 && offer->DisplayData.DisplayType == ShopDisplayType::Featured)
+          return CelebrateSkin(*shop, offer);
+        CosmeticPackOpeningScreen::Show(
+            *shop, reply ? reply.Answer.PackPurchaseResults : PullsSince(*skins, owned));
       });
 }
 
@@ -193,9 +196,13 @@ void TapToBuyCosmeticPayload::Initialize(const CosmeticPlayerInfo& cosmeticInfo)
 }
 
 void TapToBuyCosmeticPayload::Purchase() {
-  auto* cosmetics = GetService<CosmeticDatabaseService>();
-  _buttons->While(cosmetics->PurchaseCosmetic(*_shopProduct->GetCosmeticId(), {}))
-      .Then(*this, [this](const auto& reply) {
-        reply.IsDone() ? PresentPulls("Back to Cards") : Finish();
+  auto* skins = GetService<CosmeticDatabaseService>();
+  const int32_t id = *_shopProduct->GetCosmeticId();
+  _buttons->While(skins->PurchaseCosmetic(id, {}))
+      .Then(*skins, [=, self = Ref(this)](const auto& reply) {
+        if (self) self->Finish();
+        if (!reply.IsDone()) return;
+        CosmeticPackOpeningScreen::Show(*skins, {{.Cosmetic = skins->GetCosmeticById(id)}},
+                                        "Back to Cards");
       });
 }

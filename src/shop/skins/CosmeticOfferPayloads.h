@@ -15,7 +15,10 @@ class Image;
 class OverlayScreen;
 class PurchaseCostText;
 class Text;
-struct CosmeticPurchased;
+
+/// Shows a skin that the player has bought, large and with its own celebration, as soon as he is
+/// there to see it.
+void CelebrateSkin(const Component& context, std::shared_ptr<const CardCosmeticProduct> offer);
 
 /// What the two screens that sell skins have in common: the offer on a large banner, how many skins
 /// of each rarity it gives, and its price, with the player's credits raised above. While the server
@@ -26,7 +29,6 @@ class CosmeticOfferPayload : public Component, public ICoversMenu {
   void OnClickClose();
   void Close() override { OnClickClose(); }
 
-  void Enabled() override;
   void Started() override;
 
  protected:
@@ -36,19 +38,14 @@ class CosmeticOfferPayload : public Component, public ICoversMenu {
   void ShowRarities(const std::function<int(int rarity)>& countOf);
   /// The purchase is over: it closes even though its buttons still wait.
   void Finish();
-  /// Closes as the opening comes in of what he has bought.
-  void PresentPulls(std::string backButtonText);
   /// Asks the server; the player can pay.
   virtual void Purchase() = 0;
 
   Offer _shopProduct;
-  /// What has become his since he tapped.
-  std::vector<ShopPurchaseResultCardCosmetics> _pulls;
   Ref<BusyGroup> _buttons;
   Ref<Text> _titleText;
 
  private:
-  void OnSkinPurchased(const CosmeticPurchased& event);
   void ShowBannerArt();
   void ShowPrice();
 
@@ -81,7 +78,6 @@ class CosmeticPackPayload : public CosmeticOfferPayload {
  private:
   void Purchase() override;
   int CountOf(int rarity) const;
-  void OnPurchased();
   void CloseWhenOver();
 
   // Each is hidden with its parent.

@@ -2,6 +2,7 @@
 
 #include "cards/skins/CosmeticRevealWidget.h"
 #include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/device/Format.h"
@@ -9,13 +10,33 @@
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
+#include "net/Ask.h"
 #include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(CosmeticPackOpeningScreen);
+
+void CosmeticPackOpeningScreen::Show(const Component& context,
+                                     std::vector<ShopPurchaseResultCardCosmetics> pulls,
+                                     const std::string& backButtonText) {
+  const auto* skins = context.GetService<CosmeticDatabaseService>();
+  // After a log-out they are nobody's.
+  if (!skins || !skins->IsLoaded() || pulls.empty()) return;
+  const auto open = [pulls = std::move(pulls), backButtonText](CosmeticPackOpeningScreen& screen) {
+    screen.Initialize(pulls, backButtonText);
+  };
+  Celebrate(*skins, [screens = skins->GetService<ScreenManager>(), open] {
+    screens->Get<CosmeticPackOpeningScreen>(open, {.Registered = false});
+  });
+}
+
+void CosmeticPackOpeningScreen::Disabled() {
+  if (!_isClosing) Show(*this, std::move(_cosmeticPackPulls));
+}
 
 void CosmeticPackOpeningScreen::Initialize(std::vector<ShopPurchaseResultCardCosmetics> results,
                                            const std::string& backButtonText) {
@@ -27,14 +48,24 @@ void CosmeticPackOpeningScreen::Initialize(std::vector<ShopPurchaseResultCardCos
 }
 
 void CosmeticPackOpeningScreen::FitSummary() {
+  int32_t credits = 0;
+  for (const auto& pull : _cosmeticPackPulls) credits += pull.PackOverflowCurrencyGained;
+  _creditsRefundedTag->GetObject().SetActive(credits > 0);
+  _creditsRefundedText->Say("You got <style=CreditsCost>{0}</style>",
+                            {Format::Number(credits, "N0")});
+
   const float width = _rootSummary->GetObject().Parent()->GetRect().Width();
   const float cell = _rootSummary->CellSize().x;
   const float columns = std::max(std::nearbyint(width / (cell + _summaryGap)), 1.f);
   _rootSummary->SetConstraintCount(std::min(int(columns), int(_cosmeticPackPulls.size())));
   _rootSummary->SetSpacing({(width - columns * cell) / columns, _rootSummary->Spacing().y});
-  // Fewer than a row take its room.
+  // Fewer than a row take its room, as far as a short screen has any.
+  auto& layout = *_rootSummary->Get<LayoutElement>();
+  layout.SetMinHeight(std::min(layout.MinHeight(), _summaryScrollView->GetRect().Height()));
+  const float row = _rootSummary->CellSize().y + _rootSummary->GetPadding().top;
+  const float count = float(std::max<size_t>(_cosmeticPackPulls.size(), 1));
   _rootSummary->GetRect().SetScale(
-      std::clamp(columns / float(std::max<size_t>(_cosmeticPackPulls.size(), 1)), 1.f, 2.f));
+      std::clamp(std::min(columns / count, layout.MinHeight() / row), 1.f, 2.f));
 }
 
 void CosmeticPackOpeningScreen::Skip() {
@@ -59,14 +90,13 @@ Task CosmeticPackOpeningScreen::OpenPack() {
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Unlock Screen Appear");
   co_await Pause(1);
 
-  int32_t credits = 0;
-  for (const ShopPurchaseResultCardCosmetics& pull : _cosmeticPackPulls) {
-    credits += pull.PackOverflowCurrencyGained;
-    co_await Present(pull);
+  while (!_cosmeticPackPulls.empty()) {
+    co_await Present(_cosmeticPackPulls.front());
+    _cosmeticPackPulls.erase(_cosmeticPackPulls.begin());
     co_await WaitForTap();
     co_await MoveToSummary();
   }
-  co_await ShowSummary(credits);
+  co_await ShowSummary();
 }
 
 Task CosmeticPackOpeningScreen::Present(ShopPurchaseResultCardCosmetics pull) {
@@ -113,7 +143,7 @@ Task CosmeticPackOpeningScreen::MoveToSummary() {
   tile.GetRect().SetScale(_summaryScale);
 }
 
-Task CosmeticPackOpeningScreen::ShowSummary(int32_t credits) {
+Task CosmeticPackOpeningScreen::ShowSummary() {
   _screenAnim->Trigger("Summary");
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Pack Summary Screen Appear");
   for (Object* tile : _rootSummary->GetObject().Children()) {
@@ -130,11 +160,7 @@ Task CosmeticPackOpeningScreen::ShowSummary(int32_t credits) {
   _backButton->SetInteractable(true);
   _collectionButton->SetInteractable(true);
   _summaryScrollView->SetEnabled(true);
-  _creditsRefundedTag->GetObject().SetActive(credits > 0);
-  if (credits <= 0) co_return;
-  _creditsRefundedText->Say("You got <style=CreditsCost>{0}</style>",
-                            {Format::Number(credits, "N0")});
-  FadeTo(*_creditsRefundedTag, 1, 0.3).From(0.f);
+  FadeTo(*_creditsRefundedTag, 1, 0.3);
 }
 
 void CosmeticPackOpeningScreen::OnClickCollection() {

@@ -21,8 +21,12 @@ class Text;
 /// end all of them stand together, the last one first, with the credits that doubles were worth.
 ///
 /// A tap on a skin that is still moving ends that movement; any other tap leads on to the next.
+/// What the player hasn't seen when a match calls him away waits for his return.
 class CosmeticPackOpeningScreen : public Component, public ICoversMenu, public IFadesAway {
  public:
+  /// Opens one as soon as he is there to see it.
+  static void Show(const Component& context, std::vector<ShopPurchaseResultCardCosmetics> pulls,
+                   const std::string& backButtonText = "");
   /// Opens it. Without a text the back button keeps its own.
   void Initialize(std::vector<ShopPurchaseResultCardCosmetics> results,
                   const std::string& backButtonText);
@@ -32,14 +36,17 @@ class CosmeticPackOpeningScreen : public Component, public ICoversMenu, public I
   void OnClickCollection();
   void DestroySelf() { GetObject().Destroy(); }
 
+  void Disabled() override;
+
  private:
+  /// Says what doubles were worth, and arranges the skins in the room that this leaves.
   void FitSummary();
   Task OpenPack();
   Task Present(ShopPurchaseResultCardCosmetics pull);
   void ShowName(const CardCosmeticDbRecord& skin);
   Task WaitForTap();
   Task MoveToSummary();
-  Task ShowSummary(int32_t credits);
+  Task ShowSummary();
   /// Not at all when the player has tapped already.
   Task Linger(Seconds length);
   bool IsAnimating() const;
@@ -64,7 +71,7 @@ class CosmeticPackOpeningScreen : public Component, public ICoversMenu, public I
   bool _skipRequested = false;
   bool _isClosing = false;
   Ref<CosmeticRevealWidget> _currentCosmeticWidget;
-  std::vector<ShopPurchaseResultCardCosmetics> _cosmeticPackPulls;
+  std::vector<ShopPurchaseResultCardCosmetics> _cosmeticPackPulls;  // that he hasn't seen yet
 
   BOOST_DESCRIBE_CLASS(CosmeticPackOpeningScreen, (Component),
                        (Skip, Close, OnClickCollection, DestroySelf), (),

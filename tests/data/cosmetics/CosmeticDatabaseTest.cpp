@@ -40,6 +40,15 @@ TEST_F(CosmeticDatabaseTest, AnnouncesOnlyWhatThePlayerDidNotOwnBefore) {
   EXPECT_TRUE(skins.IsLoaded());
 }
 
+TEST_F(CosmeticDatabaseTest, WhatCameWhileTheGameWasClosedIsNew) {
+  Tell({71, 72});
+  EXPECT_TRUE(skins.LoadUnseenCosmetics().empty()) << "he is here for the first time";
+  skins.Unload();
+  Tell({71, 72, 74});
+  EXPECT_THAT(skins.LoadUnseenCosmetics(), ElementsAre(74));
+  EXPECT_TRUE(bought.empty());
+}
+
 TEST_F(CosmeticDatabaseTest, ACardWearsOneSkinOrItsOwnLook) {
   Tell({71, 72}, {72});
   EXPECT_EQ(skins.GetGloballyEquippedCosmeticForCard(7).Record.CosmeticId, 72);

@@ -40,6 +40,21 @@ TEST_F(DailyDripTest, ThereIsOnePresentADay) {
   EXPECT_TRUE(around.popups.empty());
 }
 
+TEST_F(DailyDripTest, WhatComesLateIsNoFailure) {
+  server->delays["ClaimDailyDripRequest"] = TimeSpan::FromSeconds(14);
+  drip.ClaimDailyDrip();
+  PlayUntil([this] { return Asks("ClaimDailyDripRequest"); });
+  Skip(10.1);
+  drip.ClaimDailyDrip();
+  PlayUntil([this] { return Received("ClaimDailyDripRequest").size() == 2; });
+  now = now + TimeSpan::FromSeconds(15);
+  EXPECT_TRUE(PlayUntil([this] { return Present().Claimed; }));
+  Play(0.2);
+  EXPECT_THAT(Collected(), ElementsAre("150 Tavos"));
+  ASSERT_EQ(around.popups.size(), 1u);
+  EXPECT_EQ(around.popups[0]->Title, "Connection Lost");
+}
+
 TEST_F(DailyDripTest, ASkinIsNewInTheCollection) {
   now = now + TimeSpan::FromDays(6);
   Read();

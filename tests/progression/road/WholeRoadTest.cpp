@@ -23,8 +23,10 @@
 #include "server/Rewards.h"
 #include "shop/currency/CurrencyObservers.h"
 #include "shop/packs/ScreenRewardCardPack.h"
+#include "tests/harness/Flow.h"
 #include "tests/harness/Pupil.h"
 #include "tutorial/CharacterDialogScreen.h"
+#include "ui/kit/effects/Iris.h"
 #include "ui/ways/TutorialEvents.h"
 
 using testing::ElementsAre;
@@ -66,6 +68,25 @@ class RoadWalker {
   Object& _game;
   std::map<std::string, Entity::Id> _shown;
 };
+
+TEST(GiftsInARow, TheRoadIsNotSeenBetweenThem) {
+  harness::Flow flow{harness::Game::Options{}};
+  flow.Play(R"(data CheckPlayerMilestonesResponse/AllMilestones/12/Rewards
+  {"ResearcherRewards": [{"Type": "Credits", "Amount": 20}, {"Type": "Tokens", "Amount": 5}]}
+begin
+research 60
+tap "Open"
+tap "Tap to continue")");
+  Object& root = flow.GetPhone().Service<MilestoneService>().GetObject();
+  const Ref first(*root.Find<ScreenRandomResearcherReward>());
+  const Ref last(*root.Find<ScreenRewardsCollected>());
+  flow.GetGame().WaitFor("the next gift", [&] {
+    const auto* next = root.Find<ScreenRandomResearcherReward>();
+    if (next && next != first.Get() && next->Get<Iris>()->IsWhole()) return true;
+    EXPECT_TRUE(last && !last->Get<Iris>()->GetGraphic()) << "it is whole until then";
+    return false;
+  });
+}
 
 TEST(WholeRoad, EveryRewardIsPresentedOnceAndThePlayerOwnsWhatTheServerGave) {
   harness::Game game({.newcomers = true});

@@ -220,7 +220,7 @@ void CardDragDrop::SendCardDragCanceledCommand() {
   DispatchEvent(CardDragEndCommand{{}, card.GetCardId(), card.GetOwner(), true});
 }
 
-void CardOnPointerDown::OnPointerDown(PointerEvent&) {
+void CardOnPointerDown::OnPointerClick(PointerEvent&) {
   const CardDataSubject& card = *Get<CardDataSubject>();
   if (!Select(card)) return;
 

@@ -83,11 +83,11 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
                        (_heldScale, _mostOfRoom, _mostLean, _leanPerSpeed))
 };
 
-/// A tap picks a card of a draft. The server is told, and the draft's screen hears at once which
-/// free place of the hand it will get.
-class CardOnPointerDown : public Component, public PressHandler {
+/// A tap picks a card of a draft, once the finger has gone: whoever holds it only reads it. The
+/// server is told, and the draft's screen hears at once which free place of the hand it will get.
+class CardOnPointerDown : public Component, public ClickHandler {
  public:
-  void OnPointerDown(PointerEvent& event) override;
+  void OnPointerClick(PointerEvent& event) override;
 
   BOOST_DESCRIBE_CLASS(CardOnPointerDown, (Component), (), (), ())
 };
