@@ -195,6 +195,8 @@ Task TutorialDashboard::PresentMiniBoost() {
 }
 
 void TutorialDashboard::OnCardLeveled(const CardLeveled& risen) {
+  auto* details = Find<CardDetailsLevel>();
+  if (!details || details->IsClosing()) return;  // the lesson has gone on without the answer
   TutorialCheckpoints.insert("CardLevelCelebrated");
   const auto goOn = [lesson = Ref(*this)] {
     if (lesson) lesson->DispatchEvent(TutorialCheckpoint{"CardLeveledUp"});
@@ -205,7 +207,7 @@ void TutorialDashboard::OnCardLeveled(const CardLeveled& risen) {
         celebration.PlayCardLevelUpSequence(risen, goOn);
       },
       {.OnFailed = goOn});
-  if (auto* details = Find<CardDetailsLevel>()) details->OnClickClose();
+  details->OnClickClose();
 }
 
 Task TutorialDashboard::FollowRoad() {
