@@ -92,8 +92,8 @@ class DebugPanel final : public System {
   std::string KeepScreenshot() const;
 
   std::optional<Settings> _settings;
-  std::unique_ptr<DebugOverlay>
-      _overlay;  // made when it is needed, and for each size of the window
+  // Made when it is needed, and anew for another size of the window.
+  std::unique_ptr<DebugOverlay> _overlay;
   DebugWidgets _widgets;
   std::vector<Ref<DebugOptionsPage>> _pages;
   bool _isOpen = false;
