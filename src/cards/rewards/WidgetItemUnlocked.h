@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "data/progression/DiscoveryRoad.h"
 #include "engine/scene/Template.h"
 #include "protocol/collection/CardDbRecord.h"
 #include "ui/screens/WidgetOwner.h"
@@ -20,7 +21,7 @@ struct Emote;
 /// `Progression/ItemUnlocked`, and uses it again and again.
 ///
 /// A sequence that is replaced by another one never calls back.
-class WidgetItemUnlocked : public WidgetOwner {
+class WidgetItemUnlocked : public WidgetOwner, public ICoversRoad {
  public:
   using Callback = std::function<void()>;
 

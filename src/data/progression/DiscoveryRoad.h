@@ -12,7 +12,8 @@ class IDiscoveryRoad {
   virtual void Open(std::optional<uint32_t> previousPoints) = 0;
 };
 
-/// Lies over all screens, and would hide what the road has to show: that waits until it has gone.
+/// Lies over all screens, as what celebrates a purchase, and would hide what the road has to show,
+/// or be hidden by it: the road waits until it has gone.
 class ICoversRoad {
  public:
   virtual ~ICoversRoad() = default;

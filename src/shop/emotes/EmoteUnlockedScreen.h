@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/progression/DiscoveryRoad.h"
 #include "ui/screens/WidgetOwner.h"
 
 class Animator;
@@ -8,7 +9,7 @@ class GroupFade;
 struct Emote;
 
 /// An emote that was bought rocks in confetti for three seconds, and pops.
-class EmoteUnlockedScreen : public WidgetOwner {
+class EmoteUnlockedScreen : public WidgetOwner, public ICoversRoad {
  public:
   /// As soon as the player is there to see it.
   static void Show(const Component& context, uint32_t emoteId);

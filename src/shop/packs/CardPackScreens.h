@@ -46,15 +46,15 @@ class ScreenCardPackDetails : public DataSubject, public ICoversMenu {
   void OpenScreen();
   void Close() override;
   void OnClickPurchase();
+  /// One that was bought, as soon as the player is there to see it. `details` may be gone by then.
+  static void OpenPack(const Component& shop, const ResearchPack& pack,
+                       const Ref<ScreenCardPackDetails>& details = {});
 
   void Enabled() override;
 
  private:
   void ListCards();
   void PublishOffer();
-  /// As soon as the player is there to see it. `details` may be gone by then.
-  static void OpenPack(const Component& shop, const ResearchPack& pack,
-                       const Ref<ScreenCardPackDetails>& details);
   void OnOpened(const ResearchPack& pack);
   Task SellAgainAfter(Ref<ScreenRewardCardPack> opening);
 

@@ -7,19 +7,27 @@
 #include "core/scenes/ScreenManager.h"
 #include "core/scenes/SequenceManager.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
-#include "protocol/progression/Milestone.h"
+#include "shop/packs/CardPackScreens.h"
 #include "shop/packs/CardPackView.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
 
 REGISTER_COMPONENT(ScreenRewardCardPack);
 
+void ScreenRewardCardPack::Disabled() {
+  const auto* shop = GetService<ShopDatabaseService>();
+  // After a log-out it is nobody's.
+  if (!_isBought || _rewardDisplayed || !shop || !shop->IsLoaded()) return;
+  ScreenCardPackDetails::OpenPack(*shop, _pack);
+}
+
 void ScreenRewardCardPack::Initialize(const ResearchPack& pack) {
+  _pack = pack;
   _cardPackView->Initialize(pack, 1, false);
   _openedPackView->Initialize(pack, 0, false);
-  _rebate = !pack.Result.RebateType.empty();
   const auto cardId = int32_t(pack.Result.CardId);
   const CardDbRecord& record = GetService<CardDatabaseService>()->GetRecord(cardId);
   _cardDynamicContainer->SetSubjectData({.card_db_record = record}, false, false);
@@ -36,6 +44,7 @@ void ScreenRewardCardPack::Initialize(const ResearchPack& pack) {
 }
 
 void ScreenRewardCardPack::PresentSequence(std::function<void()> onFocus) {
+  _isBought = true;
   _onFocusAction = std::move(onFocus);
   GetService<SequenceManager>()->EnqueueSequence(Presentation(), SequenceTag::CardPackOpen);
 }
@@ -47,7 +56,7 @@ void ScreenRewardCardPack::Present() {
 
 Task ScreenRewardCardPack::Presentation() {
   GetObject().SetActive(true);
-  _anim->Set("Rebate", _rebate);
+  _anim->Set("Rebate", HasRebate());
   GetService<AudioManagerService>()->PlaySfxUI("Pack Opening Sequence");
   // The next one opens over it.
   co_await Until([this] { return ScreenManager::IsLeaving(GetObject()); });
@@ -62,5 +71,5 @@ void ScreenRewardCardPack::OnTap() {
   if (!_anim->IsIn("Shake")) return;  // the card is just coming
   // The clip that is skipped may not have told it yet.
   OnFocus();
-  _anim->Play(_rebate ? "Idle_Rebate" : "Idle");
+  _anim->Play(HasRebate() ? "Idle_Rebate" : "Idle");
 }

@@ -1,20 +1,21 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "protocol/progression/Milestone.h"
 
 class Animator;
 class CardPackView;
 class DataSubject;
 class DynamicCardContainer;
-struct ResearchPack;
 
 /// A research pack rocks and bursts, and its card rises from it; of one that the player has
 /// already, the rebate comes along. A tap skips the opening, and the next one ends the screen.
 class ScreenRewardCardPack : public Component {
  public:
   void Initialize(const ResearchPack& pack);
-  /// For a pack that was bought: after all other presentations. The call comes when the screen
-  /// covers what is behind it.
+  /// For a pack that was bought: after all other presentations, and again when a match has called
+  /// the player away before he saw the card. The call comes when the screen covers what is behind
+  /// it.
   void PresentSequence(std::function<void()> onFocus = {});
   /// At once.
   void Present();
@@ -25,8 +26,11 @@ class ScreenRewardCardPack : public Component {
   void OnRewardDisplayed() { _rewardDisplayed = true; }
   void OnFinished() { GetObject().Destroy(); }
 
+  void Disabled() override;
+
  private:
   Task Presentation();
+  bool HasRebate() const { return !_pack.Result.RebateType.empty(); }
 
   // Set in the template.
   Ref<Animator> _anim;
@@ -35,7 +39,8 @@ class ScreenRewardCardPack : public Component {
   Ref<CardPackView> _openedPackView;
   Ref<DynamicCardContainer> _cardDynamicContainer;
 
-  bool _rebate = false;
+  ResearchPack _pack;
+  bool _isBought = false;
   bool _rewardDisplayed = false;
   std::function<void()> _onFocusAction;
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/scenes/CoversMenu.h"
+#include "data/progression/DiscoveryRoad.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 #include "protocol/shop/ShopCommands.h"
@@ -22,7 +23,10 @@ class Text;
 ///
 /// A tap on a skin that is still moving ends that movement; any other tap leads on to the next.
 /// What the player hasn't seen when a match calls him away waits for his return.
-class CosmeticPackOpeningScreen : public Component, public ICoversMenu, public IFadesAway {
+class CosmeticPackOpeningScreen : public Component,
+                                  public ICoversMenu,
+                                  public ICoversRoad,
+                                  public IFadesAway {
  public:
   /// Opens one as soon as he is there to see it.
   static void Show(const Component& context, std::vector<ShopPurchaseResultCardCosmetics> pulls,
