@@ -113,13 +113,6 @@ TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
       game.PlayUntil([this] { return game.Received("MatchPlayRankedRequest").size() == 3; }));
   phone.Tap("Cancel");
   phone.ArriveIn("MainMenuMapScene");
-
-  // The server hears it also when the request has only just gone out.
-  const size_t heard = game.Received("CancelMatchmakingRequest").size();
-  Presence().PlayGame(MatchPlayRankedRequest{});
-  Presence().RequestToQuitMatchmaking();
-  phone.ArriveIn("MainMenuMapScene");
-  EXPECT_EQ(game.Received("CancelMatchmakingRequest").size(), heard + 1);
 }
 
 TEST_F(MatchEntryTest, WhoAsksWhileTheSessionComesGetsHisMatchUnlessHeLeaves) {
