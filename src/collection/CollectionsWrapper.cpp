@@ -45,7 +45,7 @@ void CollectionsWrapper::Created() {
   GetService<ScreenManager>()->Register(*_cards);
 
   ListenToAny<DeckSelected>(*this, &CollectionsWrapper::UpdateDeckButton);
-  ListenToAny<DeckDeleted>(*this, &CollectionsWrapper::OnDeckDeleted);
+  ::Follow<DeckDatabaseService>(*this, &CollectionsWrapper::LeaveDeletedDeck);
   Listen(&CollectionsWrapper::OnCardDetailsClosed);
   auto* bus = GetService<GameEventDispatcher>();
   bus->AddListener<TabChangedEvent>(
@@ -284,10 +284,13 @@ void CollectionsWrapper::LeaveUnselectedDeck() {
   ToggleDeckBuilder(false, decks->SelectedDeck());
 }
 
-void CollectionsWrapper::OnDeckDeleted() {
-  // The one that is being built may have been thrown away on another phone.
-  if (!Builds() || _deckBuilder->IsInitialized()) return;
-  ToggleDeckBuilder(false, GetService<DeckDatabaseService>()->SelectedDeck());
+void CollectionsWrapper::LeaveDeletedDeck() {
+  const auto* decks = GetService<DeckDatabaseService>();
+  if (!Builds() || !decks->IsLoaded()) return;
+  const SelectedDeckInfo& edited = _deckBuilder->EditedDeckInfo();
+  if (decks->GetDeck(edited.Type, edited.Id).Id == 0) {
+    ToggleDeckBuilder(false, decks->SelectedDeck());
+  }
 }
 
 void CollectionsWrapper::UpdateDeckButton() {

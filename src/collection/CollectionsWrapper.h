@@ -76,7 +76,8 @@ class CollectionsWrapper : public Component, public IHasPages {
   void TellThatDeckIsReadyMade();
   /// When the player has selected another deck elsewhere, as on the road.
   void LeaveUnselectedDeck();
-  void OnDeckDeleted();
+  /// The one that is being built may have been thrown away on another phone.
+  void LeaveDeletedDeck();
   void UpdateDeckButton();
   void ResetEmoteCollectionScreen();
   /// Those that stood there when the player came.

@@ -1,18 +1,14 @@
 #include "core/Logger.h"
 
-#include "engine/Log.h"
+#include "engine/LogOutput.h"
 #include "engine/device/DateTime.h"
 #include "engine/scene/World.h"
 #include "protocol/Command.h"
 
 void Logger::StampLines() {
   SetLogSink([](LogLevel level, std::string_view line) {
-    const char* mark = level == LogLevel::Info      ? ""
-                       : level == LogLevel::Warning ? "warning: "
-                                                    : "error: ";
     // Only the main thread may ask for the frame.
-    fmt::print(stderr, "{}{}\n", mark,
-               MainThread::IsCurrent() ? GetTimestampedMessage(line) : std::string(line));
+    PrintLogLine(level, MainThread::IsCurrent() ? GetTimestampedMessage(line) : std::string(line));
   });
 }
 

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <mutex>
 
+#include "engine/LogOutput.h"
 #include "engine/debug/LogHistory.h"
 
 namespace {
@@ -21,8 +22,13 @@ void Log(LogLevel level, std::string_view line) {
   LogHistory::Add(level, line);
   const std::scoped_lock lock(sinkMutex);
   if (currentSink) return currentSink(level, line);
+  PrintLogLine(level, line);
+}
+
+void PrintLogLine(LogLevel level, std::string_view line) {
   const char* mark = level == LogLevel::Info      ? ""
                      : level == LogLevel::Warning ? "warning: "
                                                   : "error: ";
-  fmt::print(stderr, "{}{}\n", mark, line);
+  const std::string text = fmt::format("{}{}\n", mark, line);
+  std::fwrite(text.data(), 1, text.size(), stderr);  // `fmt::print` would throw
 }

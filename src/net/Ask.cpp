@@ -34,10 +34,9 @@ class OpenQuestions : public Component, public IContainerService {
 
   /// The app may never come back: no wish waits for its turn any longer.
   void Paused(bool paused) override {
+    _isAway = paused;
     if (!paused || GetService<NetworkedConnection>()->HasAlerts()) return;
-    for (const auto& [id, open] : std::map(_open)) {
-      if (open.question.isWish && !open.begun) Begin(id);
-    }
+    for (const auto& [id, open] : std::map(_open)) BeginNext(open.question);
   }
 
   std::vector<AnyCommand> Wishes() const {
@@ -143,6 +142,7 @@ class OpenQuestions : public Component, public IContainerService {
 
   bool MustWait(int id) const {
     const auto self = _open.find(id);
+    if (_isAway && self->second.question.isWish) return false;
     return std::any_of(_open.begin(), self, [&](const auto& earlier) {
       const Open& other = earlier.second;
       return AreAlike(other.question, self->second.question) ||
@@ -280,6 +280,7 @@ class OpenQuestions : public Component, public IContainerService {
 
   std::map<int, Open> _open;
   int _lastId = 0;
+  bool _isAway = false;
   TaskHandle _settling;
   std::optional<Place> _endingAt;  ///< while a request ends
   std::optional<std::pair<Place, Seconds>> _lastEnded;

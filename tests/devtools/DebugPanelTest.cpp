@@ -54,6 +54,16 @@ TEST(DebugPanel, AReportFromTheMatchTakesAScreenshotAlong) {
               testing::HasSubstr("Screenshot: " + file.string()));
 }
 
+TEST(DebugPanel, KeepsClearOfTheNotchAndGrowsWithTheWindow) {
+  harness::Flow flow({.size = {540, 960}, .insets = {60, 34}});
+  flow.Play("begin developer\npanel");
+  const DebugPanel& panel = DebugPanel::Of(flow.GetPhone().GetWorld());
+  const float belowNotch = panel.PlaceOf("Options")->y - 60;
+  EXPECT_GT(belowNotch, 0);
+  flow.Play("resize 1080x1920");
+  EXPECT_NEAR(panel.PlaceOf("Options")->y, 2 * belowNotch, 2);
+}
+
 TEST(DebugPanel, ClearingNotificationsLeavesTheJourneysOwn) {
   using enum eNewContentType;
   harness::Flow flow({});

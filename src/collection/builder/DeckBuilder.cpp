@@ -286,6 +286,13 @@ void DeckBuilder::CreateDeckCards(const DeckModel& deck) {
 
 // Its name, star, pro and skins.
 
+void DeckBuilder::OnNameTapped() {
+  // What he types takes the place of a name that isn't his.
+  if (DeckDatabaseService::IsUnnamed(getEditableDeck())) {
+    _bannerDeckView->Find<InputField>()->SelectAll();
+  }
+}
+
 void DeckBuilder::OnNameEdited(const std::string& name) {
   DeckModel deck = getEditableDeck();
   const std::string written = String_Extensions::Trim(name);

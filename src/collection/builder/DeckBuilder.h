@@ -45,6 +45,7 @@ class DeckBuilder : public CardGrid {
   void ReplaceCardInDeck(int32_t cardToReplace, int32_t replacement);
 
   void OnPlaceholderClick();
+  void OnNameTapped();
   void OnNameEdited(const std::string& name);
   void OnClickFavorite();
   void OnClickSwapProfessional();
@@ -100,8 +101,8 @@ class DeckBuilder : public CardGrid {
   TaskHandle _scrollToNewCard;
 
   BOOST_DESCRIBE_CLASS(DeckBuilder, (CardGrid),
-                       (OnPlaceholderClick, OnNameEdited, OnClickFavorite, OnClickSwapProfessional,
-                        OnOpenTextSearch, OnToggleSortUI),
+                       (OnPlaceholderClick, OnNameTapped, OnNameEdited, OnClickFavorite,
+                        OnClickSwapProfessional, OnOpenTextSearch, OnToggleSortUI),
                        (),
                        (_bannerDeckView, _teamBanner, _favoriteButton, _parentForPlaceholders,
                         _parentForDeckCards, _placeholderTemplate, _deckCardContainer, _filterUI,

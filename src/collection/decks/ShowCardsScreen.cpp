@@ -35,7 +35,6 @@ REGISTER_COMPONENT(ShowCardsScreen);
 
 void ShowCardsScreen::Created() {
   ListenToAny<DeckSelected>(*this, &ShowCardsScreen::OnClose);
-  ListenToAny<DeckDeleted>(*this, &ShowCardsScreen::OnDeckDeleted);
   Listen(&ShowCardsScreen::OnDeckCosmeticChanged);
   Listen(&ShowCardsScreen::OnDeckCosmeticRemoved);
   Follow<DeckDatabaseService>(*this, &ShowCardsScreen::ShowLatest);
@@ -52,7 +51,8 @@ void ShowCardsScreen::Initialize(const DeckModel& deck, bool isPreview) {
 void ShowCardsScreen::ShowLatest() {
   const DeckModel now =
       GetService<DeckDatabaseService>()->GetDeck(_deckModel.DeckType, _deckModel.Id);
-  if (!_cosmeticBannerView->IsOwnDeck() || now.Id == 0) return;
+  if (!_cosmeticBannerView->IsOwnDeck() || (_isPreview && now.Id == 0)) return;
+  if (now.Id == 0) return OnClose();  // thrown away, maybe on another phone
   const bool looksTheSame = now.DoesMatchPlayerFeaturewise(_deckModel);
   _deckModel = now;
   if (!looksTheSame) return ShowDeck();
@@ -158,11 +158,6 @@ bool ShowCardsScreen::HasUnactivatedCards() const {
   };
   return std::ranges::any_of(_deckModel.CardIds, isMissing) ||
          std::ranges::any_of(_deckModel.ChosenSuperpowers(), isMissing);
-}
-
-void ShowCardsScreen::OnDeckDeleted() {
-  const auto* decks = GetService<DeckDatabaseService>();
-  if (decks->GetDeck(_deckModel.DeckType, _deckModel.Id).Id == 0) OnClose();
 }
 
 void ShowCardsScreen::OnDuplicate() {

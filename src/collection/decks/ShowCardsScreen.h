@@ -45,7 +45,6 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
 
  private:
   void ShowLatest();
-  void OnDeckDeleted();
   void ShowDeck();
   void ShowCards();
   void ShowSuperpowers();

@@ -268,9 +268,11 @@ std::string DeckDatabaseService::ShownName(const DeckModel& deck) {
     return Texts::Say(name.substr(0, end)) + " " + Texts::Say("Copy") +
            name.substr(end + kCopy.size());
   }
-  // So the server calls the player's decks until he does.
-  const bool isUnnamed = name == "My First Deck" || name == "New Deck";
-  return deck.DeckType == DeckType::Pro || isUnnamed ? Texts::Say(name) : name;
+  return deck.DeckType == DeckType::Pro || IsUnnamed(deck) ? Texts::Say(name) : name;
+}
+
+bool DeckDatabaseService::IsUnnamed(const DeckModel& deck) {
+  return deck.Name == "My First Deck" || deck.Name == "New Deck";
 }
 
 std::string DeckDatabaseService::NameOfCopy(const std::string& name) {

@@ -61,6 +61,8 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
 
   /// As the player reads it: what the game has named is in his language, what he wrote stays.
   static std::string ShownName(const DeckModel& deck);
+  /// The server has called it something until the player does.
+  static bool IsUnnamed(const DeckModel& deck);
   /// "Deck" is copied as "Deck Copy", that one as "Deck CopyA", then "Deck CopyB".
   static std::string NameOfCopy(const std::string& name);
 

@@ -59,20 +59,24 @@ void AddOverlayFont(const std::filesystem::path& file, float pixels) {
   }
 }
 
+float UnitOf(Vec2 screenSize) {
+  return std::max(std::min(screenSize.x / 1080, screenSize.y / 1920), 0.25f);
+}
+
 std::string ForField(std::string_view text) {
   return WithOthers(text, kFirstEmoji, kFirstStandIn);
 }
 }  // namespace
 
-DebugOverlay::DebugOverlay(const Fonts& fonts, Vec2 screenSize) : _context(ImGui::CreateContext()) {
+DebugOverlay::DebugOverlay(const Fonts& fonts, Vec2 screenSize)
+    : _context(ImGui::CreateContext()), _unit(UnitOf(screenSize)) {
   ImGui::SetCurrentContext(_context);
-  const float unit = std::max(std::min(screenSize.x / 1080, screenSize.y / 1920), 0.25f);
   ImGuiStyle& style = ImGui::GetStyle();
   style.WindowPadding = {36, 56};
   style.FramePadding = {28, 26};
   style.ItemSpacing = {16, 16};
   style.WindowBorderSize = 0;
-  style.ScaleAllSizes(unit);
+  style.ScaleAllSizes(_unit);
 
   ImGuiIO& io = ImGui::GetIO();
   io.IniFilename = nullptr;  // the panel's places are no file of the player's
@@ -86,8 +90,8 @@ DebugOverlay::DebugOverlay(const Fonts& fonts, Vec2 screenSize) : _context(ImGui
   io.SetClipboardTextFn = [](void*, const char* text) {
     Device::Current().SetClipboard(Written(text));
   };
-  AddOverlayFont(fonts.body, kBodySize * unit);
-  AddOverlayFont(fonts.headline, kHeadlineSize * unit);
+  AddOverlayFont(fonts.body, kBodySize * _unit);
+  AddOverlayFont(fonts.headline, kHeadlineSize * _unit);
   io.Fonts->Build();
   for (ImFont* font : io.Fonts->Fonts) {
     font->FallbackChar = 0x2022;  // a dot, for all that it has no letter for
@@ -107,6 +111,10 @@ DebugOverlay::~DebugOverlay() {
   ImGui::SetCurrentContext(_context);
   if (_hasPainted) ImGui_ImplOpenGL3_Shutdown();
   ImGui::DestroyContext(_context);
+}
+
+bool DebugOverlay::Fits(Vec2 screenSize) const {
+  return UnitOf(screenSize) == _unit;
 }
 
 void DebugOverlay::Hear(const InputEvent& event) {

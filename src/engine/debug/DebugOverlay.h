@@ -20,6 +20,8 @@ class DebugOverlay {
   ~DebugOverlay();
   DebugOverlay(const DebugOverlay&) = delete;
 
+  /// Whether its letters have the size that this screen asks for.
+  bool Fits(Vec2 screenSize) const;
   void Hear(const InputEvent& event);
   void Begin(Vec2 screenSize, Seconds delta);
   void End();
@@ -35,6 +37,7 @@ class DebugOverlay {
 
  private:
   ImGuiContext* _context;
+  const float _unit;
   bool _hasPainted = false;
   struct Finger {
     Vec2 position;

@@ -142,9 +142,11 @@ void DebugPanel::Step(World& world) {
   }
 
   if (_isOpen || now < _errorMarkUntil) {
-    if (!_overlay) _overlay = std::make_unique<DebugOverlay>(_settings->fonts, screen.Size());
+    if (!_overlay || !_overlay->Fits(screen.Size())) {
+      _overlay = std::make_unique<DebugOverlay>(_settings->fonts, screen.Size());
+    }
     _overlay->Begin(screen.Size(), world.Time().realDelta);
-    _isOpen ? LayOutTabs() : LayOutErrorMark();
+    _isOpen ? LayOutTabs(screen.SafeArea()) : LayOutErrorMark();
     _overlay->End();
     _isLaidOut = true;
   }
@@ -173,7 +175,7 @@ void DebugPanel::LayOutErrorMark() {
   front.AddText({middle.x - sign.x / 2, middle.y - sign.y / 2}, IM_COL32_WHITE, "!");
 }
 
-void DebugPanel::LayOutTabs() {
+void DebugPanel::LayOutTabs(const Box& safeArea) {
   struct Page {
     Tab tab;
     const char* label;
@@ -193,7 +195,7 @@ void DebugPanel::LayOutTabs() {
     labels.push_back(page.label);
   }
 
-  _widgets.BeginSheet();
+  _widgets.BeginSheet(safeArea);
   if (pages.size() == 1) {
     _widgets.Title(labels.front());
   } else {

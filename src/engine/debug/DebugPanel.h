@@ -78,7 +78,7 @@ class DebugPanel final : public System {
  private:
   bool IsTrigger(const InputEvent& event, World& world);
   void LayOutErrorMark();
-  void LayOutTabs();
+  void LayOutTabs(const Box& safeArea);
   void LayOutOptions();
   void LayOutOption(DebugOptionsPage& page, std::string_view name, bool& rowIsOpen);
   void LayOutField(DebugOptionsPage& page, const FieldInfo& field, std::string_view name);
@@ -92,7 +92,8 @@ class DebugPanel final : public System {
   std::string KeepScreenshot() const;
 
   std::optional<Settings> _settings;
-  std::unique_ptr<DebugOverlay> _overlay;  // made when it is first needed
+  // Made when it is needed, and anew for another size of the window.
+  std::unique_ptr<DebugOverlay> _overlay;
   DebugWidgets _widgets;
   std::vector<Ref<DebugOptionsPage>> _pages;
   bool _isOpen = false;

@@ -93,10 +93,12 @@ struct FieldLook {
 };
 }  // namespace
 
-void DebugWidgets::BeginSheet() {
+void DebugWidgets::BeginSheet(const Box& safeArea) {
   _places.clear();
-  ImGui::SetNextWindowPos({0, 0});
-  ImGui::SetNextWindowSize(ImGui::GetIO().DisplaySize);
+  const ImVec2 screen = ImGui::GetIO().DisplaySize;
+  ImGui::GetBackgroundDrawList()->AddRectFilled({0, 0}, screen, kDeep);
+  ImGui::SetNextWindowPos({safeArea.x, screen.y - safeArea.Top()});
+  ImGui::SetNextWindowSize({safeArea.width, safeArea.height});
   ImGui::PushStyleColor(ImGuiCol_WindowBg, kDeep);
   ImGui::Begin("Debug", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove);
   ImGui::PopStyleColor();

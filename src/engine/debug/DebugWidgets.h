@@ -16,8 +16,8 @@ class DebugWidgets {
   enum class Kind { Option, Plain, Primary, Off };
   enum class Tone { Normal, Quiet, Warning, Error };
 
-  /// Fills the screen.
-  void BeginSheet();
+  /// Fills the screen; what stands on it keeps clear of notches.
+  void BeginSheet(const Box& safeArea);
   void EndSheet();
   /// What stands in it is scrolled by dragging, also over its buttons. It leaves room for one row
   /// of buttons below.

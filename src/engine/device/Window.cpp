@@ -6,6 +6,7 @@
 #include <dlfcn.h>
 
 #include <chrono>
+#include <csignal>
 #include <thread>
 
 #include "engine/Log.h"
@@ -280,6 +281,12 @@ std::unique_ptr<Window> Window::Open(const Options& options) {
              SDL_GetError());
     return nullptr;
   }
+  // Whoever closes the terminal ends the game as by Ctrl+C, so that it keeps what it has to
+  // remember. `nohup` has this ignored.
+  if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN)
+    std::signal(SIGHUP, SIG_IGN);
+  // The log may be piped to somebody who has gone before.
+  std::signal(SIGPIPE, SIG_IGN);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

@@ -57,9 +57,10 @@ void DraftScreen::OnCardDrafted(const CardManager::CardDrafted& event) {
 
 void DraftScreen::OnConnection(const ConnectionStateChanged& event) {
   // What is tapped from now on waits for the line by itself.
-  if (!event.IsConnected) return void(_lostWishes = _wishes);
-  // Those that weren't lost change nothing.
-  for (const int32_t cardId : std::exchange(_lostWishes, {})) {
+  if (!event.IsConnected) return void(_areWishesLost = !_wishes.empty());
+  if (!std::exchange(_areWishesLost, false)) return;
+  // Also the later ones, which count only after a lost one. Those that have arrived change nothing.
+  for (const int32_t cardId : _wishes) {
     GetService<NetworkedConnection>()->SendCommand(SelectCardCommand{{}, cardId});
   }
 }

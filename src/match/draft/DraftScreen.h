@@ -52,8 +52,8 @@ class DraftScreen : public WidgetOwner {
 
   /// Cards that were tapped and that the server hasn't moved yet.
   std::vector<int32_t> _wishes;
-  /// Those of them that it may never have heard of, as the line broke.
-  std::vector<int32_t> _lostWishes;
+  /// It may never have heard of some, as the line broke.
+  bool _areWishesLost = false;
   TaskHandle _timer;
   PictureLoad _playerIconLoad, _opponentIconLoad;
 

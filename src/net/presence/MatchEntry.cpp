@@ -186,10 +186,7 @@ void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
       return;
     }
   }
-  // A match that he would play is his now. One that he only watches he can leave as he has said.
-  const bool stopsWatching =
-      PreMatchInfoCache.Spectating && _lastWord.As<CancelMatchmakingRequest>();
-  if (!stopsWatching) _lastWord = {};
+  _lastWord = {};
   CurrentMatch = command.MatchId;
   auto* state = GetService<AppState>();
   // After a restart of the game the player may come back to a match that was reported before.
@@ -259,8 +256,8 @@ void PresenceManager::RequestToQuitMatchmaking() {
   const bool isHeard =
       !_asking.Running() && GetService<NetworkedConnection>()->State() == LineState::Ready;
   _asking.Stop();
-  if (_invitations->IsWaiting()) {
-    _invitations->Withdraw();
+  // Who waits for a friend, or only to watch, has no match that he could lose by leaving.
+  if (_invitations->IsWaiting() || PreMatchInfoCache.Spectating) {
     return ExitToMainMenu({.inSendMatchQuitCommand = true});
   }
   if (isHeard) {

@@ -1,7 +1,11 @@
 #include <SDL.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 #include <chrono>
+#include <csignal>
 
+#include "engine/LogOutput.h"
 #include "engine/device/Window.h"
 
 namespace {
@@ -80,4 +84,17 @@ TEST_F(WindowTest, KeepsTheFrameRateItself) {
   const auto start = Clock::now();
   for (int i = 0; i < 10; ++i) window->Present();
   EXPECT_GE(Clock::now() - start, std::chrono::milliseconds(85));
+}
+
+TEST_F(WindowTest, WithItsTerminalClosedItEndsInOrder) {
+  const int terminal = dup(STDERR_FILENO), closed = open("/dev/full", O_WRONLY);
+  dup2(closed, STDERR_FILENO);
+  std::raise(SIGHUP);
+  const std::vector<InputEvent> events = window->TakeEvents();
+  EXPECT_NO_THROW(PrintLogLine(LogLevel::Info, "nobody reads this"));
+  dup2(terminal, STDERR_FILENO);
+  close(terminal);
+  close(closed);
+  ASSERT_FALSE(events.empty());
+  EXPECT_EQ(std::get<AppEvent>(events.back()), AppEvent::Quit);
 }

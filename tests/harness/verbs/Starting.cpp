@@ -3,6 +3,7 @@
 #include "core/GameEventDispatcher.h"
 #include "data/game/NewsFeedService.h"
 #include "engine/device/Device.h"
+#include "engine/ui/Screen.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/menu/Articles.h"
 #include "tests/harness/Flow.h"
@@ -88,6 +89,17 @@ const Verb background("background", "SECONDS", "the player is in another applica
                         flow.GetGame().Play(step.Number());
                         flow.GetPhone().Do(AppEvent::Resumed);
                       });
+
+const Verb resize("resize", "WIDTHxHEIGHT", "the window gets this size, in pixels; without a notch",
+                  [](Flow& flow, Step& step) {
+                    int width = 0, height = 0;
+                    if (std::sscanf(step.Word().c_str(), "%dx%d", &width, &height) != 2) {
+                      throw Failure("a size is written as 1080x1920");
+                    }
+                    World& world = flow.GetPhone().GetWorld();
+                    Screen::Of(world).Resize(world, {float(width), float(height)});
+                    flow.GetGame().Frame();
+                  });
 
 const Verb wait("wait", "SECONDS", "the game goes on",
                 [](Flow& flow, Step& step) { flow.GetGame().Play(step.Number()); });

@@ -62,6 +62,11 @@ void InputField::Disabled() {
   Control::Disabled();
 }
 
+void InputField::Paused(bool paused) {
+  // The phone takes the keyboard away, and may end the app.
+  if (paused) EndEditing();
+}
+
 void InputField::RectChanged() {
   ShowSelection();
 }

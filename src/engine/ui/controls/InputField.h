@@ -10,8 +10,9 @@ class Text;
 
 /// A field that the player types into. A tap opens it for editing and brings up the phone's
 /// keyboard; while it is open a tap places the caret and a drag selects. Editing ends with a touch
-/// elsewhere, with Enter, which submits (in fields of one line), or with Escape, which takes back
-/// what was typed. A finger that rests on it is offered to paste what was copied.
+/// elsewhere, when the player leaves the app, with Enter, which submits (in fields of one line), or
+/// with Escape, which takes back what was typed. A finger that rests on it is offered to paste what
+/// was copied.
 class InputField : public Control, public ClickHandler, public DragHandler, public KeyHandler {
  public:
   /// What can be typed.
@@ -53,6 +54,7 @@ class InputField : public Control, public ClickHandler, public DragHandler, publ
   void OnFocusLost() override;
   void Enabled() override;
   void Disabled() override;
+  void Paused(bool paused) override;
   void RectChanged() override;
 
  private:
