@@ -31,8 +31,10 @@ void DraftScreen::OnGameModeSelected(const GameModeSelectedCommand& command) {
 }
 
 void DraftScreen::OnPros(const SetPlayerProfessionalsAndColor& pros) {
-  _playerIconLoad.Show(*this, *_playerProIcon, GetProIconAssetKey(pros.playerPro));
-  _opponentIconLoad.Show(*this, *_opponentProIcon, GetProIconAssetKey(pros.opponentPro));
+  _playerIconLoad.Show(*this, *_playerProIcon, GetProIconAssetKey(pros.playerPro, true));
+  _opponentIconLoad.Show(
+      *this, *_opponentProIcon,
+      GetProIconAssetKey(pros.opponentPro, pros.ShouldOwnerUseHomeColors(PlayerSide::Opponent)));
   playerPro = pros.playerPro.id;
 }
 

@@ -169,8 +169,9 @@ void TurnPhaseIndicatorElement::Enabled() {
 
 void TurnPhaseIndicatorElement::OnPros(const SetPlayerProfessionalsAndColor& pros) {
   if (!_proIcon || _overrideProIcon) return;
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*_proIcon,
-                                                     GetProIconAssetKey(pros.GetProRecord(_owner)));
+  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
+      *_proIcon,
+      GetProIconAssetKey(pros.GetProRecord(_owner), pros.ShouldOwnerUseHomeColors(_owner)));
 }
 
 void TurnPhaseIndicatorElement::OnPhase(const SetMatchPhaseCommand& command) {
