@@ -8,6 +8,7 @@
 #include "engine/Log.h"
 #include "menu/MainMenu.h"
 #include "modes/bytezone/ByteZoneScreen.h"
+#include "net/Ask.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "ui/ways/GoTo.h"
 
@@ -23,10 +24,13 @@ void LevelUps::OnCardLeveled(const CardLeveled& risen) {
   screens->TryGet<IMainMenu>([&](IMainMenu& menu) {
     isThere |= menu.IsOn(MenuPage::Collection) || menu.IsOn(MenuPage::Shop);
   });
-  if (!isThere) return;
-  screens->Get<ScreenRewardsCollectedCard>(
-      [risen](ScreenRewardsCollectedCard& screen) { screen.PlayCardLevelUpSequence(risen); },
-      {.OnFailed = [risen] { LogWarning("the level-up of card {} isn't shown", risen.CardId); }});
+  if (!isThere && IsStillThere(*this)) return;
+  // A match may have called him away before the answer came.
+  Celebrate(*this, [risen, screens] {
+    screens->Get<ScreenRewardsCollectedCard>(
+        [risen](ScreenRewardsCollectedCard& screen) { screen.PlayCardLevelUpSequence(risen); },
+        {.OnFailed = [risen] { LogWarning("the level-up of card {} isn't shown", risen.CardId); }});
+  });
 }
 
 void LevelUps::OnClassLeveled(const CardClassLeveled& event) {

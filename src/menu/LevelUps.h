@@ -7,7 +7,8 @@ struct CardLeveled;
 struct PlayerLogOut;
 
 /// Celebrates levels. Those of cards where cards are looked after: on the pages of the collection
-/// and the shop, and in the arcade. Those of pros wait until the player is in the main menu.
+/// and the shop, and in the arcade; or later, if a match has called the player away from there.
+/// Those of pros wait until he is in the main menu.
 class LevelUps : public Component, public IContainerService {
  public:
   void Initialize() override;

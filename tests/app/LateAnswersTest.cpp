@@ -85,6 +85,7 @@ const char* CelebrationOf(const Goods& goods) {
   if (request == "PurchaseShopContentCardPackRequest") return "ScreenRewardCardPack";
   if (request == "PurchaseShopContentEmotesRequest") return "EmoteUnlockedScreen";
   if (request == "ActivateCardRequest") return "WidgetItemUnlocked";
+  if (name == "Level" || name == "ShopLevel") return "ScreenRewardsCollectedCard";
   const bool isPull = request.ends_with("MachineRequest") && !request.starts_with("Refresh");
   return isPull ? kRewards : "";
 }

@@ -48,21 +48,24 @@ void CardLevelRewardWidget::OnClick() {
 }
 
 void CardLevelRewardsCollection::UpdateState() {
-  for (const auto& tile : std::exchange(_tiles, {})) tile->GetObject().Discard();
   const PlayerCardData& card = TypedData()->PlayerCardData();
   _anim->Set("Locked", !card.Activated);
-  if (!card.Activated) return;
-
-  for (const CardLevelData& level : GetService<CardDatabaseService>()->CardLevels()) {
-    _tiles.push_back(Instantiate(_rewardWidget, _rewardContainer));
-    _tiles.back()->ParseData(card, level);
-    if (level.Level <= card.Level + 1) _next = _tiles.back();
+  const auto& levels = GetService<CardDatabaseService>()->CardLevels();
+  const size_t count = card.Activated ? levels.size() : 0;
+  for (; _tiles.size() > count; _tiles.pop_back()) _tiles.back()->GetObject().Discard();
+  for (size_t i = 0; i < count; ++i) {
+    // The player may have a finger on one that is there.
+    if (i == _tiles.size()) _tiles.push_back(Instantiate(_rewardWidget, _rewardContainer));
+    _tiles[i]->ParseData(card, levels[i]);
   }
-  BringNextIntoView();
+  const std::pair<uint32_t, size_t> shown(card.CardId, card.Level);
+  if (std::exchange(_shown, shown) != shown) BringNextIntoView();
 }
 
 void CardLevelRewardsCollection::BringNextIntoView() {
-  if (_next) ScrollRectUtilities::SnapTo(*_strip, _next->GetRect(), true);
+  if (_tiles.empty()) return;
+  const auto& next = _tiles[std::min(_shown.second, _tiles.size() - 1)];
+  ScrollRectUtilities::SnapTo(*_strip, next->GetRect(), true);
 }
 
 void CardLevelRewardDetails::CopyData(const DataSubject& source) {

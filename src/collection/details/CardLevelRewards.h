@@ -21,7 +21,8 @@ class CardLevelRewardWidget : public DataSubject {
   BOOST_DESCRIBE_CLASS(CardLevelRewardWidget, (DataSubject), (OnClick), (), ())
 };
 
-/// The tiles of all levels, with the next one in view; none until the player has the card.
+/// The tiles of all levels; none until the player has the card. Each new level brings the next one
+/// into view, and otherwise the player may scroll as he likes.
 class CardLevelRewardsCollection : public DataObserver<PlayerCardDataElement> {
   void UpdateState() override;
   void ObserverStart() override { BringNextIntoView(); }
@@ -34,7 +35,7 @@ class CardLevelRewardsCollection : public DataObserver<PlayerCardDataElement> {
   Ref<ScrollView> _strip;
 
   std::vector<Ref<CardLevelRewardWidget>> _tiles;
-  Ref<CardLevelRewardWidget> _next;
+  std::pair<uint32_t, size_t> _shown;  // the card and its level
 
   BOOST_DESCRIBE_CLASS(CardLevelRewardsCollection, (DataObserver<PlayerCardDataElement>), (), (),
                        (_dataTag, _rewardContainer, _rewardWidget, _anim, _strip))

@@ -90,12 +90,23 @@ Asked<IncrementCardLevelResponse> CardDatabaseService::LevelUpCard(uint32_t card
   };
   return Ask<IncrementCardLevelResponse>(
       *this, IncrementCardLevelRequest{.CardTemplateId = cardId},
-      {.Failure = {"Card Level Error", "An error occurred while trying to level this card."},
-       .Pays = [this, cardId] { return GetPlayerCardData(cardId).Level; },
+      {.Pays = [this, cardId] { return GetPlayerCardData(cardId).Level; },
        .IsMine =
            [cardId](const auto& answer) { return IsAbout(answer.PlayerCardData.CardId, cardId); },
        .IsRefusal = isRefusal,
-       .OnFailure = [this](const auto&) { HandleLevelUpCardError(); }});
+       .OnFailure =
+           [this, cardId, level = GetPlayerCardData(cardId).Level](const auto& reply) {
+             if (reply.How == Ending::Unheard) return TellRisenCard(cardId);
+             HandleLevelUpCardError();
+             if (reply.How != Ending::Refused) return;
+             GetService<PurchaseService>()->ExplainRefusal(
+                 Currency::Tavo,
+                 [=, this] {
+                   const bool hasRisen = GetPlayerCardData(cardId).Level > level;
+                   return hasRisen ? 0 : GetCardLevel(int64_t(level) + 1).JuiceRequired;
+                 },
+                 {"Card Level Error", "An error occurred while trying to level this card."});
+           }});
 }
 
 void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& response) {
@@ -109,16 +120,21 @@ void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& 
   for (const RewardClaim& claim : response.RewardClaims) {
     GetService<CosmeticDatabaseService>()->Own(claim.ItemId);
   }
-  DispatchEvent(CardLeveled{.CardId = card.CardId,
-                            .Level = card.Level,
-                            .NewBytes = card.Bytes,
-                            .CardUnlocks = card.Unlocks});
+  TellRisenCard(card.CardId);
   ReadAgain<PlayerProfileCustomizationService, CardDatabaseService, CurrencyService>(*this);
   GetService<ShopDatabaseService>()->RefreshCardLevelShop();
   ReadAgain<MissionsService, CosmeticDatabaseService, ProfessionalDatabaseService,
             MilestoneService>(*this);
   AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::CardsLeveled,
                                      StateKeys::kCardsLeveled);
+}
+
+void CardDatabaseService::TellRisenCard(uint32_t cardId) {
+  const PlayerCardData card = GetPlayerCardData(cardId);
+  DispatchEvent(CardLeveled{.CardId = card.CardId,
+                            .Level = card.Level,
+                            .NewBytes = card.Bytes,
+                            .CardUnlocks = card.Unlocks});
 }
 
 void CardDatabaseService::HandleLevelUpCardError() {

@@ -98,6 +98,8 @@ class CardDatabaseService : public DatabaseService, public CardCollection {
   /// Activates a card. Then comes `CardPurchased`, or `CardPurchasedError` with a pop-up.
   Asked<ActivateCardResponse> PurchaseCard(uint32_t cardId, Currency currency);
   Asked<IncrementCardLevelResponse> LevelUpCard(uint32_t cardId);
+  /// That it has the level that the player has paid for.
+  void TellRisenCard(uint32_t cardId);
   /// Shows a level-up that hasn't happened, for the tutorial.
   void SimulateCardLevelUp(uint32_t cardId, uint32_t newLevel);
 

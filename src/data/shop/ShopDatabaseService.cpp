@@ -220,11 +220,14 @@ Asked<PurchaseShopContentEmotesResponse> ShopDatabaseService::PurchaseEmote(
 }
 Asked<PurchaseShopContentCardLevelResponse> ShopDatabaseService::PurchaseCardLevel(
     const CardShopProduct& cardLevel) {
-  const auto pays = [cards = GetService<CardDatabaseService>(), id = uint32_t(cardLevel.CardId)] {
-    return cards->GetPlayerCardData(id).Level;
-  };
+  auto* cards = GetService<CardDatabaseService>();
+  const auto id = uint32_t(cardLevel.CardId);
+  const auto pays = [=] { return cards->GetPlayerCardData(id).Level; };
   return PurchaseOffer<PurchaseShopContentCardLevelResponse, PurchaseShopContentCardLevelRequest>(
-      _cardLevels, cardLevel, pays);
+             _cardLevels, cardLevel, pays)
+      .Then(*this, [=](const auto& reply) {
+        if (reply.How == Ending::Unheard) cards->TellRisenCard(id);
+      });
 }
 Asked<PurchaseShopContentCardPackResponse> ShopDatabaseService::PurchaseCardPack(
     const ResearchPack& pack) {

@@ -30,8 +30,6 @@ constexpr float kPointsPerSecond = 40;
 constexpr float kHighestTick = 20;
 constexpr Vec2 kNotificationStart{0, -15}, kNotificationEnd{0, 2};
 constexpr Vec2 kLevelUpStart{0, -24}, kLevelUpEnd{0, 28};
-/// Above all screens, but below pop-ups and a friend's challenge.
-constexpr int kPresentingOrder = -2;
 
 /// The points that a level reaches over.
 struct LevelSpan {
@@ -218,8 +216,7 @@ void DiscoveryRoadWidgetShortTopNav::OnToggleWidgetAboveUI(const ToggleWidgetAbo
 void DiscoveryRoadWidgetShortTopNav::ApplyStatus() {
   WidgetVisibilityStatus status;
   if (_isPresenting) {
-    status = WidgetVisibilityStatus::Above(nullptr);
-    status.SortingOrder = kPresentingOrder;
+    status = {.OverrideSortingOrder = true, .SortingLayerName = "ResearchPoints"};
   } else if (!_visibilityStatus.empty()) {
     status = _visibilityStatus.back();
   }

@@ -171,6 +171,10 @@ Task TutorialDashboard::PresentMiniBoost() {
   MoveSpeechBubble(0.3f);
   Say(Words::SpeechLevelUp);
   co_await AwaitTap(levelUp, [this] { return View<CardLevelUpConfirmation>(); });
+  // Below the dimming a cross still looks as if it could be tapped.
+  if (auto* sheet = View<CardLevelUpConfirmation>()) {
+    sheet->GetObject().FindByName("Close")->SetActive(false);
+  }
 
   co_await Until(confirmation);
   MoveSpeechBubble(0.4f);
@@ -191,6 +195,8 @@ Task TutorialDashboard::PresentMiniBoost() {
 }
 
 void TutorialDashboard::OnCardLeveled(const CardLeveled& risen) {
+  auto* details = Find<CardDetailsLevel>();
+  if (!details || details->IsClosing()) return;  // the lesson has gone on without the answer
   TutorialCheckpoints.insert("CardLevelCelebrated");
   const auto goOn = [lesson = Ref(*this)] {
     if (lesson) lesson->DispatchEvent(TutorialCheckpoint{"CardLeveledUp"});
@@ -201,7 +207,7 @@ void TutorialDashboard::OnCardLeveled(const CardLeveled& risen) {
         celebration.PlayCardLevelUpSequence(risen, goOn);
       },
       {.OnFailed = goOn});
-  if (auto* details = Find<CardDetailsLevel>()) details->OnClickClose();
+  details->OnClickClose();
 }
 
 Task TutorialDashboard::FollowRoad() {

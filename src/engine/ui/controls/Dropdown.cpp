@@ -14,9 +14,6 @@ BOOST_DESCRIBE_STRUCT(Dropdown::Option, (), (text, picture))
 REGISTER_RECORD(Dropdown::Option);
 
 namespace {
-/// Above whatever else a screen raises on its layer.
-constexpr int listOrder = 1000;
-
 void ShowOption(const Dropdown::Option& option, const Ref<Text>& text, const Ref<Image>& picture) {
   if (text) text->SetText(option.text);
   if (!picture) return;
@@ -82,7 +79,7 @@ void Dropdown::Open() {
   auto& root = front.Add<UiRoot>();
   if (around) {
     root.SetLayer(around->Layer());
-    root.SetOrder(around->Order() + listOrder);
+    root.SetOrder(around->Order());
   }
   root.SetOverrideSorting(true);
   front.Add<TouchReceiver>();

@@ -24,7 +24,7 @@ class DropdownItem : public Component {
 
 /// Shows one of several options, and all of them in a list when it is tapped. The list is a copy of
 /// a part that the template keeps switched off: it exists only while it is open, in front of
-/// everything else on its layer, and a touch beside it closes it.
+/// its whole screen but behind later ones, and a touch beside it closes it.
 class Dropdown : public Control, public ClickHandler {
  public:
   struct Option {
