@@ -23,6 +23,7 @@
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/kit/effects/Iris.h"
 
 REGISTER_COMPONENT(CharacterDialogScreen);
 
@@ -58,6 +59,8 @@ void CharacterDialogScreen::NetworkInjectData(const CutsceneData& data,
   if (data.Metadata.OverrideMusic) audio->LoadBanks({AudioManagerService::MusicCutsceneBank});
   audio->LoadBanks(data.Metadata.AudioBanks);
   ShowBackground(HasBackground() ? data.Frames[0].BackgroundAssetKey : "");
+  // What only dims the game may fade; a place of its own would be seen through it.
+  if (HasBackground()) GetObject().GetOrAdd<Iris>();
   BuildStage();
   _skipButton->SetActive(data.Skippable);
 }

@@ -56,8 +56,15 @@ void JourneyService::OnJourneyData(const GetJourneyDataResponse& response) {
   }
   CountCompletedNodes();
   FindUnlocked();
-  _isLoaded = true;
+  if (!std::exchange(_isLoaded, true)) TellSeenStories();
   ExecuteLoad(JourneyNodesUpdated{});
+}
+
+void JourneyService::TellSeenStories() {
+  for (const NewContentRecord& seen : GetService<NewContentPlayerPreference>()->GetRecordsOfType(
+           eNewContentType::JourneyNodeCompleted)) {
+    if (IsNodeUnlocked(seen.Id) && !IsNodeComplete(seen.Id)) MarkNodeComplete(uint32_t(seen.Id));
+  }
 }
 
 void JourneyService::OnRewardsClaimed(const RewardsClaimed& event) {

@@ -74,6 +74,8 @@ class JourneyService : public DatabaseService {
   void OnRecorded(const RecordNodeCompletedResponse&) { Request(); }
   void OnGameOver(const GameOverCommandV2& result) { Request(); }
   void OnRewardsClaimed(const RewardsClaimed& event);
+  /// The player may have closed the game before the server could hear of them.
+  void TellSeenStories();
   void MarkNewlyCompleted(const std::vector<PlayerJourneyNode>& nodes);
   void CountCompletedNodes();
   void FindUnlocked();

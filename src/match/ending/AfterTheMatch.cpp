@@ -8,6 +8,7 @@
 #include "data/game/GameModeDatabaseService.h"
 #include "data/modes/CentralCircuitService.h"
 #include "data/modes/PvpChallengeService.h"
+#include "data/progression/JourneyService.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 #include "match/ending/WinScreenAnimator.h"
@@ -145,6 +146,9 @@ void WinScreenAnimator::ShowPvpChallenge() {
 }
 
 void WinScreenAnimator::ShowJourneyNode() {
+  // Its event may have ended during the match.
+  if (!GetService<JourneyService>()->UnlockedNodes().contains(_gameOverCommand.JourneyNodeId))
+    return ShowButtons();
   const bool won = GetService<Player>()->currentId == _gameOverCommand.WinnerId;
   OpenScreen<JourneyNodeDetailsScreen>(
       [closed = Later(&WinScreenAnimator::ShowButtons), won,

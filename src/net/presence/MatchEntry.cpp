@@ -253,14 +253,13 @@ void PresenceManager::OnGameOverCommand(const GameOverCommandV2&) {
 }
 
 void PresenceManager::RequestToQuitMatchmaking() {
-  const bool isHeard =
-      !_asking.Running() && GetService<NetworkedConnection>()->State() == LineState::Ready;
   _asking.Stop();
   // Who waits for a friend, or only to watch, has no match that he could lose by leaving.
   if (_invitations->IsWaiting() || PreMatchInfoCache.Spectating) {
     return ExitToMainMenu({.inSendMatchQuitCommand = true});
   }
-  if (isHeard) {
+  // His request may just have gone out.
+  if (GetService<NetworkedConnection>()->State() == LineState::Ready) {
     // Refused, the player sees that the search goes on, and can ask again.
     LogInfo("[PRS] Requesting to quit matchmaking.");
     Say(CancelMatchmakingRequest{});
