@@ -31,10 +31,8 @@ void DraftScreen::OnGameModeSelected(const GameModeSelectedCommand& command) {
 }
 
 void DraftScreen::OnPros(const SetPlayerProfessionalsAndColor& pros) {
-  _playerIconLoad.Show(*this, *_playerProIcon, GetProIconAssetKey(pros.playerPro, true));
-  _opponentIconLoad.Show(
-      *this, *_opponentProIcon,
-      GetProIconAssetKey(pros.opponentPro, pros.ShouldOwnerUseHomeColors(PlayerSide::Opponent)));
+  _playerIconLoad.Show(*this, *_playerProIcon, GetProIconAssetKey(pros.playerPro));
+  _opponentIconLoad.Show(*this, *_opponentProIcon, GetProIconAssetKey(pros.opponentPro));
   playerPro = pros.playerPro.id;
 }
 

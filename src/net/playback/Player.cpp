@@ -53,13 +53,10 @@ void Player::OnShowSelectedProfessionals(const ShowSelectedProfessionalsCommand&
   DispatchEvent(both);
 }
 
-bool Player::WearsHomeColors(PlayerId id) const {
-  const bool local = id == currentId || (currentId == PlayerId::Spectator && id == PlayerId::P0);
-  return ShouldOwnerUseHomeColors(local ? PlayerSide::Player : PlayerSide::Opponent,
-                                  GetProfessionalRecordFromId(id),
-                                  GetProfessionalRecordFromId(GetOpponent(id)));
-}
-
 Color Player::GetColor(PlayerId id, bool primary) const {
-  return GetProfessionalRecordFromId(id).GetColor(WearsHomeColors(id), primary);
+  const bool local = id == currentId || (currentId == PlayerId::Spectator && id == PlayerId::P0);
+  const ProfessionalDbRecord pro = GetProfessionalRecordFromId(id);
+  const bool home = ShouldOwnerUseHomeColors(local ? PlayerSide::Player : PlayerSide::Opponent, pro,
+                                             GetProfessionalRecordFromId(GetOpponent(id)));
+  return pro.GetColor(home, primary);
 }

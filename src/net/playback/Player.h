@@ -27,9 +27,8 @@ class Player : public Component, public IContainerService {
   PlayerId GetIdFromOwner(PlayerSide owner) const;
 
   ProfessionalDbRecord GetProfessionalRecordFromId(PlayerId id) const;
-  /// When both have the same pro, the opponent wears the away colours.
-  bool WearsHomeColors(PlayerId id) const;
-  /// The colour of a player's pro.
+  /// The colour of a player's pro. When both have the same pro, the opponent wears the away
+  /// colours.
   Color GetColor(PlayerId id, bool primary) const;
   static bool ShouldOwnerUseHomeColors(PlayerSide owner, const ProfessionalDbRecord& playerPro,
                                        const ProfessionalDbRecord& opponentPro) {

@@ -89,8 +89,7 @@ void PlayHistoryViewer::OnPassed(const SetPlayerHasPassedTheirTurnCommand& comma
   entry.SetPrimaryColor(players.GetColor(command.player_id, true));
   entry.SetSecondaryColor(players.GetColor(command.player_id, false));
   entry.SetIconWithAssetKey(
-      GetProIconAssetKey(players.GetProfessionalRecordFromId(command.player_id),
-                         players.WearsHomeColors(command.player_id)));
+      GetProIconAssetKey(players.GetProfessionalRecordFromId(command.player_id)));
 }
 
 void PlayHistoryViewer::UpdateCurrentRoundFlag() {

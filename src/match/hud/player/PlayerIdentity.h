@@ -16,8 +16,8 @@ struct ShowSelectedProfessionalsCommand;
 
 // What makes a half of the match screen somebody's own. All stand below a `PlayerOwner`.
 
-/// The pro's face, for flags and the history, in the colours that the pro wears in this match.
-std::string GetProIconAssetKey(const ProfessionalDbRecord& pro, bool homeColors);
+/// The pro's face, for flags and the history.
+std::string GetProIconAssetKey(const ProfessionalDbRecord& pro);
 
 /// Dyes pictures in the first colour of the side's pro; each stays as clear as it is.
 class PlayerBackgroundColor : public Component {

@@ -169,9 +169,8 @@ void TurnPhaseIndicatorElement::Enabled() {
 
 void TurnPhaseIndicatorElement::OnPros(const SetPlayerProfessionalsAndColor& pros) {
   if (!_proIcon || _overrideProIcon) return;
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
-      *_proIcon,
-      GetProIconAssetKey(pros.GetProRecord(_owner), pros.ShouldOwnerUseHomeColors(_owner)));
+  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*_proIcon,
+                                                     GetProIconAssetKey(pros.GetProRecord(_owner)));
 }
 
 void TurnPhaseIndicatorElement::OnPhase(const SetMatchPhaseCommand& command) {
