@@ -159,10 +159,7 @@ class OpenQuestions : public Component, public IContainerService {
     _open.at(id).early = GetService<GameEventDispatcher>()->AddListenerUntyped(
         *question.answerType,
         [this, id](const void* answer) {
-          const auto open = _open.find(id);
-          if (open != _open.end() && open->second.question.isMine(answer)) {
-            open->second.answered = true;
-          }
+          if (IsAnsweredBy(id, answer)) _open.at(id).answered = true;
         },
         this, GameEventDispatcher::Turn::First);
     const auto onAnswer = [this, id, isRefusal = question.isRefusal](const void* answer) {
@@ -175,6 +172,19 @@ class OpenQuestions : public Component, public IContainerService {
         [this, id](const void*) { return _open.contains(id) && _open.at(id).answered; },
         [this, id] { OnNotSent(id); }, onTimeout);
     if (_open.contains(id)) _open.at(id).request = request;
+  }
+
+  /// Wishes may be under way together while the app is away: the server answers the oldest first.
+  bool IsAnsweredBy(int id, const void* answer) const {
+    const auto self = _open.find(id);
+    if (self == _open.end()) return false;
+    const auto isMeant = [&](const auto& each) {
+      const Open& open = each.second;
+      return open.begun && !open.lost &&
+             *open.question.answerType == *self->second.question.answerType &&
+             open.question.isMine(answer);
+    };
+    return std::ranges::find_if(_open, isMeant) == self;
   }
 
   Open Take(int id) {
