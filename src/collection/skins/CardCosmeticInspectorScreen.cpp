@@ -136,7 +136,7 @@ void CardCosmeticInspectorScreen::OnClickPurchaseCosmetic() {
     return purchases.ShowDefaultNotEnoughPopUp(offer.Currency, int32_t(offer.Cost));
   auto* shop = GetService<ShopDatabaseService>();
   _buttons->While(shop->PurchaseCardCosmetic(offer))
-      .Then(*shop, [shop, offer = _shopProduct](const auto& reply) {
+      .ThenOnce(*shop, [shop, offer = _shopProduct](const auto& reply) {
         if (!reply.IsDone()) return;
         ReportShopPurchase(*shop, *offer, offer->GetCosmeticId().value_or(0));
         if (!IsStillThere(*shop)) CelebrateSkin(*shop, offer);

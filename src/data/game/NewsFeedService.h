@@ -51,6 +51,7 @@ class NewsFeedService : public Component,
   /// Now, or when those before it have closed; a pop-up also waits until the player has arrived.
   /// What was shown before isn't shown again.
   void ShowArticle(Article article) override;
+  bool IsShowing() const override { return _currentArticle != nullptr; }
   /// For the screen that shows it: the next one's turn.
   void CloseArticle();
   const Article& CurrentArticle() const { return _currentArticle; }
