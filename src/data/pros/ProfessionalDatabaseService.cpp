@@ -14,9 +14,7 @@ CardList LegendaryFirst(const std::vector<int32_t>& ids, const Component& contex
   std::ranges::stable_partition(records, &CardDbRecord::is_legendary);
   return records;
 }
-}  // namespace
 
-namespace {
 template <class List, class T>
 bool Contains(const List& list, const T& value) {
   return std::ranges::find(list, value) != list.end();
