@@ -37,8 +37,7 @@ void MissionRewardArea::Show(const std::vector<Reward>& rewards, std::optional<i
     const Reward& reward = rewards[i];
     const Currency currency = CurrencyService::GetCurrencyFromMissionRewardType(reward.Type);
     const bool isBytes = currency == Currency::CardByte;
-    const bool namesCard = isBytes && !reward.Data.Ids.empty();
-    const int32_t card = cardId.value_or(namesCard ? reward.Data.Ids.front() : 0);
+    const int32_t card = cardId.value_or(isBytes ? reward.Data.FirstId() : 0);
     _subject->Set(CurrencyDataElement(currency, reward.Amount, card), RewardTag(i));
     // Not all rewards are currencies.
     _subject->Set(

@@ -57,13 +57,13 @@ void RewardWidget::ParseData() {
   _currencyType = RewardService::RewardTypeToCurrency(_reward.Type);
   const bool isItem = IsItem(_reward);
   const bool isBytes = _currencyType == Currency::CardByte;
-  if (isBytes) _claimInfo.CardId = uint32_t(FirstId());
+  if (isBytes) _claimInfo.CardId = uint32_t(_reward.Data.FirstId());
   // Bytes have no picture of their own, but their card's bag.
   const std::string icon = isBytes ? "" : _reward.GetIconAssetKey();
   const RewardMetadata& metadata = _reward.Metadata;
 
   _subject->Set(AssetKeyDataElement(icon), "IconAssetKeyArt");
-  _subject->Set(RewardAssetDataElement(icon, _currencyType, isBytes ? FirstId() : 0),
+  _subject->Set(RewardAssetDataElement(icon, _currencyType, isBytes ? _reward.Data.FirstId() : 0),
                 "RewardAsset");
   _subject->Set(BoolDataElement(!isItem || !metadata.IsGrandPrize), "AltTextEnabled");
   _subject->Set(BoolDataElement(!isItem), "AltTextBackingEnabled");
@@ -105,9 +105,9 @@ void RewardWidget::ClaimReward() {
 
 void RewardWidget::ShowDetails() {
   if (_currencyType != Currency::Unknown) {
-    ScreenCurrencyDetails::Show(*this, _currencyType, FirstId());
+    ScreenCurrencyDetails::Show(*this, _currencyType, _reward.Data.FirstId());
   } else if (_reward.Type == RewardType::Card) {
-    const CardDbRecord& card = GetService<CardDatabaseService>()->GetRecord(FirstId());
+    const CardDbRecord& card = GetService<CardDatabaseService>()->GetRecord(_reward.Data.FirstId());
     CardDetails::screens.viewable(*this, card, &GetRect(), nullptr, {});
   } else {
     ScreenRewardDetails::Show(*this, _reward);

@@ -36,7 +36,6 @@ class RewardWidget : public Component {
  private:
   void ParseData();
   bool CanBeClaimedHere() const { return State() == RewardState::Granted && !_disableClaimButton; }
-  int32_t FirstId() const { return _reward.Data.Ids.empty() ? 0 : _reward.Data.Ids.front(); }
   void ShowDetails();
   void OnEntryUpdated(const RewardEntryUpdated& event);
 
