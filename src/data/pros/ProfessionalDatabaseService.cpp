@@ -29,7 +29,7 @@ const ProfessionalDbRecord& First(const std::vector<ProfessionalDbRecord>& pros,
 }
 
 bool Grants(const Reward& reward, int32_t cardId) {
-  return reward.Type == "Card" && !reward.Data.Ids.empty() && reward.Data.Ids.front() == cardId;
+  return reward.Type == RewardType::Card && reward.Data.FirstId() == cardId;
 }
 }  // namespace
 

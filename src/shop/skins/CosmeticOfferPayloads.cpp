@@ -84,14 +84,9 @@ void CosmeticOfferPayload::Open(Offer offer, Color main, Color highlight) {
 
 void CosmeticOfferPayload::ShowBannerArt() {
   if (!_bannerImg) return;
-  _bannerImg->SetEnabled(false);
-  const std::string& key = _shopProduct->DisplayData.AssetKey;
-  if (key.empty()) return;
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
-      *_bannerImg, AssetLoaderExtensionMethods::GetShopProductAssetKey(key), {},
-      [image = _bannerImg](const Sprite&) {
-        if (image) image->SetEnabled(true);
-      });
+  const std::string& name = _shopProduct->DisplayData.AssetKey;
+  AssetLoaderExtensionMethods::ShowWhenLoaded(
+      *_bannerImg, name.empty() ? "" : AssetLoaderExtensionMethods::GetShopProductAssetKey(name));
 }
 
 void CosmeticOfferPayload::ShowPrice() {

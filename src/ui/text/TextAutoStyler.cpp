@@ -7,7 +7,6 @@
 #include "engine/device/Format.h"
 #include "engine/device/Texts.h"
 #include "protocol/board/BoardCards.h"
-#include "protocol/shop/Currency.h"
 
 namespace {
 constexpr std::string_view styleEnd = "</style>";
