@@ -54,6 +54,8 @@ void AppState::OnPlayerLogOut(const PlayerLogOut&) {
   SetStateVariable(kPracticeOptionsTimer, false);
   SetStateVariable(kPracticeOptionsPro, 3);
   SetStateVariable(kPracticeOptionsDifficulty, 0);
+  // A phone that dies now must still ask him how to play.
+  Store().Flush();
 }
 
 int32_t AppState::ReadInt(const std::string& key, int32_t otherwise) {

@@ -32,6 +32,10 @@ void LoginScreen::Started() {
   Run(SignIn());
 }
 
+void LoginScreen::Disabled() {
+  Pointers::Of(GetWorld()).SetMultiTouch(true);
+}
+
 void LoginScreen::Destroyed() {
   DispatchEvent(HideLoadingScreenCommand{*this});
 }

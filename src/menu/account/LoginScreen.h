@@ -11,6 +11,7 @@ class LoginScreen : public Component {
  public:
   void Created() override;
   void Started() override;
+  void Disabled() override;
   void Destroyed() override;
 
   // The buttons.

@@ -26,6 +26,7 @@
 #include "protocol/shop/CurrencyWidgets.h"
 #include "shop/currency/BalanceCounter.h"
 #include "ui/kit/effects/Iris.h"
+#include "ui/loading/LoadingScreen.h"
 #include "ui/ways/Explain.h"
 #include "ui/ways/TutorialEvents.h"
 
@@ -76,7 +77,9 @@ void MainMenuNavigation::RegisterPages() {
 
 bool MainMenuNavigation::Uncover() {
   Object& screens = GetObject().Root();
-  const bool wasCovered = std::ranges::any_of(screens.FindAll<Iris>(), &Iris::IsWhole);
+  // Who edits his deck after a match is led there behind the loading screen.
+  const bool wasCovered =
+      LoadingScreen::IsActive() || std::ranges::any_of(screens.FindAll<Iris>(), &Iris::IsWhole);
   for (ICoversMenu* cover : screens.FindAll<ICoversMenu>()) cover->Close();
   return wasCovered;
 }

@@ -49,7 +49,7 @@ TEST_F(AppStateTest, ALogOutLeavesThePlayersValuesAlone) {
   const std::string player = device.identity->CurrentUser()->id;
   device.identity->SignOut();
   view.DispatchEvent(PlayerLogOut{});
-  EXPECT_TRUE(state.GetGlobalStateVariable(StateKeys::kLoadIntoLoginScreen, false));
+  EXPECT_EQ(Preferences(folder.path / "preferences").GetInt(StateKeys::kLoadIntoLoginScreen), 1);
   EXPECT_EQ(device.preferences.GetInt("PracticeOptionsPro_", 0), 3);
   EXPECT_EQ(device.preferences.GetString("ClientName_" + player, ""), "Momo");
 }
