@@ -8,7 +8,7 @@
 #include "engine/Future.h"
 
 /// How long a test waits in vain. Generous: machines that run all tests at once are slow.
-inline constexpr std::chrono::seconds patience(60);
+inline constexpr std::chrono::seconds patience(300);
 
 /// Runs the main thread's work until something has happened. False: it doesn't.
 inline bool WaitUntil(const std::function<bool()>& happened) {

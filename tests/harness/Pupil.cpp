@@ -30,8 +30,14 @@ void Pupil::Follow() {
   const auto card = std::ranges::find_if(cards, &CardDragDrop::Draggable);
   const Sight sight(world);
 
-  if (const auto message = sight.Reach("PopUp > Buttons > *").pixel) {
-    Tap(*message);
+  // What he has opened beside the lesson, or what the game has to tell him.
+  std::optional<Vec2> wayOn;
+  for (const char* name : {"PopUp > Buttons > *", "Resume", "ScreenCurrencyDetails > Close"}) {
+    if (!wayOn) wayOn = sight.Reach(name).pixel;
+  }
+
+  if (wayOn) {
+    Tap(*wayOn);
   } else if (const auto* entry = world.Find<TutorialNameEntry>()) {
     if (const auto button = sight.Reach("LetsRock").pixel) {
       Tap(*button);

@@ -46,6 +46,7 @@ TEST(ServerEnvironment, FollowsTheDevelopersChoice) {
   World world;
   SetLogSink([](LogLevel, std::string_view) {});
   AppState& state = Object::Create("game").Add<AppState>();
+  const Settings usual = Settings::Current();
   Settings::Current().StagingServerUrl = "wss://staging.example";
   ServerEnvironment environment;
   // Without a configuration service nobody is asked.
@@ -63,7 +64,7 @@ TEST(ServerEnvironment, FollowsTheDevelopersChoice) {
   EXPECT_EQ(environment.GetServerUrl(), "");
   Settings::Current().ServerUrlEndpoint = "http://config.example/RemoteServerUrl";
   EXPECT_TRUE(ServerEnvironment().RequestRemoteServerUrl().Succeeded());
-  Settings::Current() = {};
+  Settings::Current() = usual;
   SetLogSink({});
 }
 }  // namespace

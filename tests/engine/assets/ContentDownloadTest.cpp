@@ -19,7 +19,7 @@ class ContentDownloadTest : public testing::Test {
     content.AddFile("texts/short.txt", "short", R"("asap", "secondary")");
     content.AddKey("Texts/Short", "Text", "texts/short.txt");
     content.WriteCatalogue();
-    ContentSource::Patience = 2;
+    ContentSource::Patience = Seconds(patience.count());
   }
   void TearDown() override {
     Assets::Close();
@@ -29,6 +29,11 @@ class ContentDownloadTest : public testing::Test {
   Future<void> Open() {
     Assets::SetErrorHook([this](auto& key, auto& error) { errors.push_back(key + ": " + error); });
     return Await(Assets::Open({.base = [this] { return server.Address(); }, .cache = cache.path}));
+  }
+  /// From now on downloads fail, and soon.
+  void StopServer() {
+    server.Stop();
+    ContentSource::Patience = 2;
   }
   std::string Load(const std::string& key) {
     auto handle = Assets::Load<std::string>(key);
@@ -59,7 +64,7 @@ TEST_F(ContentDownloadTest, ALabelIsDownloadedOnceAndThenThereWithoutAConnection
   EXPECT_EQ(download.done(), size);
   EXPECT_EQ(Assets::MissingBytes({"asap"}), 0);
 
-  server.Stop();
+  StopServer();
   Assets::Close();
   EXPECT_TRUE(Open().Succeeded());
   EXPECT_TRUE(Load("Texts/Long") == long_);
@@ -166,7 +171,7 @@ TEST_F(ContentDownloadTest, AnUpdateThatIsBrokenOffLeavesTheOlderVersionWhole) {
   EXPECT_TRUE(Await(Assets::Download({"asap"}).result).Succeeded());
   EXPECT_TRUE(WaitUntil([&] { return !fs::exists(Kept("short")); }));
   Assets::Close();
-  server.Stop();
+  StopServer();
   Open();
   EXPECT_EQ(Load("Texts/New") + Load("Texts/Short"), "newshorter");
 }
@@ -195,7 +200,7 @@ TEST_F(ContentDownloadTest, WhatTheApplicationHasItselfIsntDownloaded) {
       {.base = [this] { return server.Address(); }, .builtIn = own.path, .cache = cache.path}));
   EXPECT_EQ(Assets::MissingBytes({"asap"}), int64_t(long_.size()));
   EXPECT_TRUE(Load("Texts/Long") == long_);
-  server.Stop();
+  StopServer();
   EXPECT_EQ(Load("Texts/Short"), "short");
 }
 
@@ -227,7 +232,7 @@ TEST_F(ContentDownloadTest, WithoutAConnectionTheApplicationsOwnCopyIsUsed) {
   content.WriteCatalogue();
   Await(Assets::Open(
       {.base = [this] { return server.Address(); }, .builtIn = own.path, .cache = cache.path}));
-  server.Stop();
+  StopServer();
   EXPECT_EQ(Load("Texts/Short"), "older");
   EXPECT_THAT(Load("Texts/Long"), testing::StartsWith("failed: "));
   const auto picture = [](const char* key) {
@@ -248,7 +253,7 @@ TEST_F(ContentDownloadTest, AnUpdateThatDoesntComeLeavesTheOlderVersionInUse) {
   content.AddFile("texts/short.txt", "shorter", R"("asap")");
   content.WriteCatalogue();
   EXPECT_TRUE(Await(Assets::Update()).Succeeded());
-  server.Stop();
+  StopServer();
   EXPECT_EQ(Load("Texts/Short"), "short");
   EXPECT_THAT(errors, testing::IsEmpty());
 }

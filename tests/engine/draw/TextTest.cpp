@@ -1,9 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <filesystem>
-#include <thread>
 
 #include "engine/Log.h"
 #include "engine/draw/Mesh.h"
@@ -13,6 +11,7 @@
 #include "engine/draw/text/RichText.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/ui/Text.h"
+#include "tests/engine/Waiting.h"
 #include "tests/engine/ui/Stage.h"
 
 using testing::HasSubstr;
@@ -69,16 +68,6 @@ TextLayout Laid(std::string_view text, Vec2 box, const TextOptions& options = {}
   layout.SetOptions(options);
   layout.SetBox(box);
   return layout;
-}
-
-/// For what another thread does.
-bool WaitFor(const std::function<bool()>& done) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-  while (!done()) {
-    if (std::chrono::steady_clock::now() > end) return false;
-    std::this_thread::yield();
-  }
-  return true;
 }
 }  // namespace
 
@@ -282,8 +271,13 @@ TEST(TextLayout, ALetterLooksTheSameBesideAnEmoji) {
 TEST(TextLayout, RareLettersArriveLater) {
   TextLayout layout = Laid("ab\u9F8D", {400, 100});
   ASSERT_THAT(layout.Quads(), SizeIs(2)) << "the usual ones are there at once";
-  const uint32_t before = layout.Version();
-  ASSERT_TRUE(WaitFor([&] { return layout.Quads().size() == 3; }));
+  uint32_t before = 0;
+  ASSERT_TRUE(WaitUntil([&] {
+    const uint32_t version = layout.Version();
+    if (layout.Quads().size() == 3) return true;
+    before = version;
+    return false;
+  }));
   EXPECT_NE(layout.Version(), before);
   EXPECT_GT(GlyphAtlas::Shared().TakeChanges().count, 0);
   const TextQuad& quad = layout.Quads()[2];
@@ -307,7 +301,7 @@ TEST(Text, ALetterThatComesWhileTheMeshIsBuiltPushesNoneOut) {
       stage.Frame();
       return text.GetMesh()->Vertices().size() == 3 * 4;
     };
-    ASSERT_TRUE(WaitFor(isWhole)) << text.GetText();
+    ASSERT_TRUE(WaitUntil(isWhole)) << text.GetText();
   }
 }
 
@@ -318,7 +312,7 @@ TEST(Text, LettersThatComeWhileItIsHiddenAreThereWhenItShowsAgain) {
   stage.Frame();
   text.GetMesh();
   text.GetObject().SetActive(false);
-  ASSERT_TRUE(WaitFor([] { return Laid("\u9F99", {400, 100}).Quads().size() == 1; }));
+  ASSERT_TRUE(WaitUntil([] { return Laid("\u9F99", {400, 100}).Quads().size() == 1; }));
   stage.Frame();
   text.GetObject().SetActive(true);
   stage.Frame();

@@ -230,12 +230,18 @@ TEST(WebSocket, AServerThatIsNotThereIsUnreachable) {
 }
 
 TEST(WebSocket, PingsKeepAQuietConversationAlive) {
-  Peer peer(Echo);
-  Diary diary(peer.Url("ws"), {.idleTimeout = 0.8});
-  ASSERT_TRUE(diary.Has(2));
-  const auto start = std::chrono::steady_clock::now();
-  EXPECT_TRUE(WaitUntil(
-      [&] { return std::chrono::steady_clock::now() - start > std::chrono::milliseconds(1800); }));
+  std::atomic<int> pings = 0;
+  Peer peer([&](Peer::Socket& socket) {
+    ServerSocket stream(socket);
+    stream.control_callback([&](websocket::frame_type kind, auto) {
+      if (kind == websocket::frame_type::ping) ++pings;
+    });
+    stream.accept();
+    boost::beast::flat_buffer buffer;
+    stream.read(buffer);
+  });
+  Diary diary(peer.Url("ws"), {.idleTimeout = 2});
+  EXPECT_TRUE(WaitUntil([&] { return pings >= 2; })) << "the answer to the first one didn't count";
   EXPECT_EQ(diary.socket->GetState(), State::Open);
 }
 
