@@ -283,6 +283,8 @@ void Client::FollowApplication() {
     _asleep = *app == AppEvent::Paused;
     _shared->sound->SetPaused(_asleep);
     Painter::Of(_world).Attach(_asleep ? nullptr : _renderer.get());
+    // The phone may end the app in the background without warning.
+    _device.preferences.Flush();
   }
 }
 

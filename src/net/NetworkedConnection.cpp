@@ -334,8 +334,6 @@ void NetworkedConnection::OnReachabilityChanged(const NetworkReachabilityChanged
 void NetworkedConnection::Paused(bool paused) {
   LogInfo("[NET] Application pause changed: {}", YesNo(paused));
   Report(paused ? "app_paused" : "app_unpaused");
-  // The phone may kill the app in the background without warning.
-  Device::Current().preferences.Flush();
   if (paused) {
     _backgroundedAt = DateTime::UtcNow();
   } else if (EditorConfig::Pref_OnPauseReconnect_Enabled) {

@@ -78,6 +78,20 @@ TEST_F(ClientTest, SaysWhatItCannotOpenOrSaveAndRunsOn) {
                                            testing::HasSubstr("/dev/null/no.png")));
 }
 
+/// As a field that saves what was typed.
+struct RemembersWhenLeft : Component {
+  void Paused(bool paused) override { Device::Current().preferences.SetInt("left", paused); }
+};
+
+TEST_F(ClientTest, WhatIsRememberedOutlivesAnEndInTheBackground) {
+  Client client({.scene = "Gallery/Controls", .folder = folder.path, .windowless = true});
+  Object::Create("Field").Add<RemembersWhenLeft>();
+  client.Frame(0.1);
+  Screen::Of(client.GetWorld()).Push(AppEvent::Paused);
+  client.Frame(0.1);
+  EXPECT_EQ(Preferences(folder.path / "preferences").GetInt("left"), 1);
+}
+
 TEST_F(ClientTest, TheGalleryCanBeTappedThrough) {
   Client client({.scene = "Gallery/Gallery", .size = size});
   const server::GameServer server({.direct = true});

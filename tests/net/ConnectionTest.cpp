@@ -136,13 +136,6 @@ TEST_F(ConnectionTest, ARefusalOfTheSessionThatRunsIsIgnored) {
   EXPECT_TRUE(PlayUntil([this] { return !Received("MatchPlayRankedRequest").empty(); }));
 }
 
-TEST_F(ConnectionTest, WhatIsRememberedOutlivesAnEndInTheBackground) {
-  Connection();
-  device.preferences.SetInt("seen", 1);
-  world.Pause(true);
-  EXPECT_EQ(Preferences(folder.path / "preferences").GetInt("seen"), 1);
-}
-
 TEST_F(ConnectionTest, MovesArriveOnceAndOnlyInTheirOwnMatch) {
   SignIn();
   RejoinMatches();

@@ -4,6 +4,8 @@
 #include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/ScreenManager.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "data/decks/DeckEvents.h"
@@ -11,6 +13,8 @@
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
+#include "engine/reflect/Json.h"
+#include "engine/reflect/Register.h"
 #include "net/NetworkedConnection.h"
 #include "net/presence/Place.h"
 #include "protocol/session/ConnectionEvents.h"
@@ -18,6 +22,14 @@
 REGISTER_DATABASE_SERVICE(DeckDatabaseService);
 
 namespace {
+/// A deck as the player has made it, and as the server had it then.
+struct UnsavedDeck {
+  DeckModel Edited;
+  DeckModel Saved;
+};
+BOOST_DESCRIBE_STRUCT(UnsavedDeck, (), (Edited, Saved))
+REGISTER_RECORD(UnsavedDeck);
+
 constexpr size_t kLettersOfName = 32;
 constexpr auto kWarning = PopupData::ColorSchemeOptions::Warning;
 
@@ -43,6 +55,10 @@ DeckModel* FindDeck(std::vector<DeckModel>& decks, const DeckModel& deck) {
   const auto found =
       std::ranges::find_if(decks, [&](const DeckModel& each) { return each.Equals(deck); });
   return found != decks.end() ? &*found : nullptr;
+}
+
+bool HasSameContent(const DeckModel& a, const DeckModel& b) {
+  return a.DoesMatchPlayerFeaturewise(b) && a.SuperpowerIds == b.SuperpowerIds;
 }
 
 void SortNewestFirst(std::vector<DeckModel>& decks) {
@@ -123,9 +139,19 @@ void DeckDatabaseService::Show(const Events&... news) {
     }
   }
   std::erase_if(_unsaved, [this](const DeckModel& deck) { return !FindDeck(_decks, deck); });
+  KeepWhatIsLeft();
   ExecuteLoad();
   (DispatchEvent(news), ...);
   if (_selected != before) DispatchEvent(DeckSelected{});
+}
+
+void DeckDatabaseService::KeepWhatIsLeft() {
+  std::vector<UnsavedDeck> left;
+  for (const DeckModel& deck : _decks) {
+    const DeckModel& saved = *FindDeck(*_told.Decks, deck);
+    if (!HasSameContent(deck, saved)) left.push_back({deck, saved});
+  }
+  GetService<AppState>()->SetStateVariable(StateKeys::kUnsavedDecks, ToJson(left));
 }
 
 DeckModel DeckDatabaseService::GetDeck(DeckType type, int64_t id) const {
@@ -323,11 +349,20 @@ void DeckDatabaseService::JudgeWithNewCard() {
 void DeckDatabaseService::OnDecks(const GetPlayerDecksResponse& response) {
   if (!response.Decks) return;
   const bool isFirst = !_told.Decks;
+  std::vector<UnsavedDeck> left;
+  if (isFirst) {
+    FromJson(GetService<AppState>()->GetStateVariable(StateKeys::kUnsavedDecks, "[]"), left);
+  }
   _told = response;
   SortNewestFirst(*_told.Decks);
   _ownedWhenJudged = CountOwned();
   Show(DecksUpdated{});
   if (isFirst && _selected.Id == 0) DispatchEvent(DeckSelected{});
+  for (const auto& [edited, saved] : left) {
+    // What he has done since on another phone counts.
+    const DeckModel* deck = FindDeck(_decks, saved);
+    if (deck && HasSameContent(*deck, saved)) UpdateDeck(edited, true);
+  }
 }
 
 void DeckDatabaseService::OnCreated(const CreateDeckResponse& response) {

@@ -8,6 +8,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/controls/Control.h"
+#include "engine/ui/touch/Pointers.h"
 #include "engine/ui/touch/TouchArea.h"
 
 REGISTER_COMPONENT(OverlayScreen);
@@ -16,6 +17,8 @@ void OverlayScreen::Enabled() {
   _isShown = false;
   _isOpening = true;
   SetShielded(true);
+  // Nobody types into what it covers.
+  Pointers::Of(GetWorld()).SetFocus(nullptr);
   if (_canvasGroup) _canvasGroup->SetAlpha(0);
 }
 

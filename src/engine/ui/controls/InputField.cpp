@@ -15,6 +15,7 @@ REGISTER_COMPONENT(InputField);
 namespace {
 constexpr Seconds blinkTime = 0.5;
 constexpr Seconds restTime = 0.5;
+constexpr Seconds doubleTapTime = 0.5;
 // In characters: whoever has copied a whole book doesn't mean it.
 constexpr int longestPaste = 2000;
 
@@ -75,6 +76,7 @@ void InputField::BeginEditing() {
   if (_editing || !Responds()) return;
   _editing = true;
   _textBefore = _text;
+  _openedAt = GetWorld().Time().realNow;
   Pointers::Of(GetWorld()).SetFocus(this);
   const View view = ViewOf(GetRect());
   const auto corners = GetRect().WorldCorners();
@@ -113,7 +115,9 @@ size_t InputField::PositionAt(const PointerEvent& event) const {
 
 void InputField::OnPointerDown(PointerEvent& event) {
   Control::OnPointerDown(event);
-  if (_editing) MoveCaret(PositionAt(event), false);
+  // The second half of a double tap leaves what the first has selected.
+  const bool isSecondTap = GetWorld().Time().realNow - _openedAt < doubleTapTime;
+  if (_editing && !(isSecondTap && _anchor != _caretAt)) MoveCaret(PositionAt(event), false);
   HidePaste();
   if (_paste) _resting = Run(OfferPaste());
 }

@@ -91,6 +91,7 @@ class InputField : public Control, public ClickHandler, public DragHandler, publ
 
   bool _editing = false;
   std::string _textBefore;
+  Seconds _openedAt = 0;
   size_t _anchor = 0;
   size_t _caretAt = 0;
   Vec2 _rest;   // of the display
