@@ -142,7 +142,7 @@ void UnlockSkin(Player& player, RewardClaim& claim, const ClaimInfo& info) {
   Reward& result = claim.RewardResult;
   result.Data.Ids = {claim.ItemId};
   result.Metadata.AlternativeText = drawn.Record.Name;
-  result.Metadata.AssetKeyArt = "CosmeticCharacterStills[" + drawn.Record.AssetName + "]";
+  result.Metadata.AssetKeyArt = drawn.Record.GetSpriteAssetPath();
   result.Metadata.IsGrandPrize = false;  // those are shown without a name
   player.Set(wardrobe);
 }

@@ -69,8 +69,7 @@ void ScreenRewardDetails::ShowRandomSkins(const std::vector<int32_t>& ids) {
     Image& image = *_randomCosmetics[i];
     image.GetObject().SetActive(true);
     AssetLoaderExtensionMethods::ShowWhenLoaded(
-        image,
-        "CosmeticCharacterStills[" + skins->GetCosmeticById(ids[start + i]).Record.AssetName + "]");
+        image, skins->GetCosmeticById(ids[start + i]).Record.GetSpriteAssetPath());
   }
 }
 

@@ -79,8 +79,8 @@ void WidgetItemUnlocked::PlayCosmeticUnlockedSequence(WidgetCosmetic& tile, Call
   Begin(_skinLook, "Unlock Card");
   Lift(tile.GetObject());
   for (const Ref<Image>& shadow : {_genericShadow1, _genericShadow2}) {
-    AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
-        *shadow, "CosmeticCharacterStills[" + tile.Cosmetic().Record.AssetName + "]");
+    AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*shadow,
+                                                       tile.Cosmetic().Record.GetSpriteAssetPath());
   }
   Run(CosmeticSequence(tile, std::move(onComplete)));
 }

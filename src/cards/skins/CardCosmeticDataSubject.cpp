@@ -34,8 +34,7 @@ StringDataElement DiscountText(const ShopProduct& offer) {
 }  // namespace
 
 std::string StillKeyOf(const CardCosmeticDbRecord& skin, const CardDbRecord& card) {
-  if (skin.AssetName.empty()) return card.GetSpriteAssetPath();
-  return "CosmeticCharacterStills[" + skin.AssetName + "]";
+  return skin.AssetName.empty() ? card.GetSpriteAssetPath() : skin.GetSpriteAssetPath();
 }
 
 void CardCosmeticDataSubject::Started() {

@@ -18,10 +18,6 @@ namespace {
 constexpr std::string_view kFavoriteTypeNames[] = {"Pro", "Skin", "Friend", "Power"};
 }
 
-std::string PlayerFavoriteView::PictureKey(const CardCosmeticDbRecord& skin) {
-  return fmt::format("CosmeticCharacterStills[{}]", skin.AssetName);
-}
-
 void PlayerFavoriteView::Init(const ProfessionalDbRecord& record) {
   Draw(FavoriteType::Pro, record.id, record.CardClass, record.DisplayName,
        AssetLoaderExtensionMethods::GetFavoritesPortraitAssetKey(record.Name));
@@ -30,7 +26,7 @@ void PlayerFavoriteView::Init(const ProfessionalDbRecord& record) {
 void PlayerFavoriteView::Init(const CardCosmeticDbRecord& record) {
   Draw(FavoriteType::Skin, record.CosmeticId,
        GetService<CardDatabaseService>()->GetRecord(record.CardId).card_class, record.Name,
-       PictureKey(record));
+       record.GetSpriteAssetPath());
 }
 
 void PlayerFavoriteView::Init(const CardDbRecord& record, FavoriteType favoriteType) {

@@ -16,8 +16,6 @@ struct ProfessionalDbRecord;
 /// or a plus where the player has none.
 class PlayerFavoriteView : public Component {
  public:
-  static std::string PictureKey(const CardCosmeticDbRecord& skin);
-
   void Init(const ProfessionalDbRecord& record);
   void Init(const CardCosmeticDbRecord& record);
   void Init(const CardDbRecord& record, FavoriteType favoriteType);

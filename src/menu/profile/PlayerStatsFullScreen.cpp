@@ -112,9 +112,8 @@ void PlayerStatsFullScreen::ShowTheme() {
 
   const CardCosmeticDbRecord skin =
       GetService<CosmeticDatabaseService>()->GetCosmeticById(profile.Favorites.Skin).Record;
-  _playerData->Set(
-      AssetKeyDataElement(skin.Name.empty() ? "" : PlayerFavoriteView::PictureKey(skin)),
-      "favoriteSkin");
+  _playerData->Set(AssetKeyDataElement(skin.Name.empty() ? "" : skin.GetSpriteAssetPath()),
+                   "favoriteSkin");
 }
 
 void PlayerStatsFullScreen::PublishFigures() {

@@ -56,7 +56,7 @@ void PlayerCardFavoriteOption::Init(const ProfessionalDbRecord& pro) {
 
 void PlayerCardFavoriteOption::Init(const CardCosmeticDbRecord& skin) {
   const CardDbRecord& card = GetService<CardDatabaseService>()->GetRecord(skin.CardId);
-  Show(FavoriteType::Skin, skin.CosmeticId, card.card_class, PlayerFavoriteView::PictureKey(skin));
+  Show(FavoriteType::Skin, skin.CosmeticId, card.card_class, skin.GetSpriteAssetPath());
   const float scale =
       GetService<CardCharacterSkinRedirector>()->GetScaleFactor(card.canonical_name);
   _thumbnail->GetRect().SetScale(scale);

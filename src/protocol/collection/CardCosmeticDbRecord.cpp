@@ -7,6 +7,10 @@ BOOST_DESCRIBE_STRUCT(CardCosmeticDbRecord, (),
                        CanBePurchasedDirectly))
 REGISTER_RECORD(CardCosmeticDbRecord);
 
+std::string CardCosmeticDbRecord::GetSpriteAssetPath() const {
+  return "CosmeticCharacterStills[" + AssetName + "]";
+}
+
 std::string CardCosmeticDbRecord::ToString() const {
   return fmt::format(
       "CosmeticId: {},\nCardId: {},\nSetId: {},\nAssetName: {},\nName: {},\nRarity: "

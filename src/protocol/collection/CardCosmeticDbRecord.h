@@ -15,5 +15,7 @@ struct CardCosmeticDbRecord {
   bool CanBePurchasedDirectly = false;
 
   bool IsDefault() const { return CardId > 0 && CosmeticId == 0; }
+  /// "CosmeticCharacterStills[Volt_Night]"
+  std::string GetSpriteAssetPath() const;
   std::string ToString() const;
 };
