@@ -14,6 +14,8 @@ class IArticleQueue {
  public:
   virtual ~IArticleQueue() = default;
   virtual void ShowArticle(std::shared_ptr<ArticleBase> article) = 0;
+  /// The player has one before him.
+  virtual bool IsShowing() const = 0;
 };
 
 /// Tells the player something that he has to close, in these very words:

@@ -80,8 +80,11 @@ class OpenQuestions : public Component, public IContainerService {
   }
 
   Task Show(Place askedAt, std::function<void()> show, std::function<bool()> joins) {
+    const auto* popups = GetObject().Root().Get<IArticleQueue>();
     const auto isTime = [&] {
-      return askedAt.IsHere() || Place(*this).IsHome() || (joins && joins());
+      if (joins && joins()) return true;
+      // Below a pop-up it would go unseen.
+      return !(popups && popups->IsShowing()) && (askedAt.IsHere() || Place(*this).IsHome());
     };
     while (!_leaving.expired() || !isTime()) co_await Pause(0.2);
     show();

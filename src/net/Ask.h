@@ -73,7 +73,8 @@ template <class A>
 class Asked : public Future<Reply<A>> {
  public:
   Asked() = default;
-  explicit Asked(Future<Reply<A>> future) : Future<Reply<A>>(std::move(future)) {}
+  explicit Asked(Future<Reply<A>> future, bool hasJoined = false)
+      : Future<Reply<A>>(std::move(future)), _hasJoined(hasJoined) {}
 
   /// Calls back when it has ended, maybe within this call, unless the owner is gone by then.
   const Asked& Then(Component& owner, std::function<void(const Reply<A>&)> callback) const {
@@ -82,6 +83,14 @@ class Asked : public Future<Reply<A>> {
     });
     return *this;
   }
+  /// The same for what comes of it once, however often he has asked: not after a request that has
+  /// joined another.
+  const Asked& ThenOnce(Component& owner, std::function<void(const Reply<A>&)> callback) const {
+    return _hasJoined ? *this : Then(owner, std::move(callback));
+  }
+
+ private:
+  bool _hasJoined = false;
 };
 
 /// The pop-up that tells the player of a failed request; without a body there is none. What wasn't
@@ -165,7 +174,7 @@ Asked<A> Ask(Component& asker, const AnyCommand& request, AskOptions<A> options 
   if (const auto first =
           options.IsWish ? nullptr : detail::FindQuestion(asker, request, options.Subject)) {
     detail::JoinQuestion(asker, first);
-    return Asked<A>(static_cast<Promised*>(first.get())->GetFuture());
+    return Asked<A>(static_cast<Promised*>(first.get())->GetFuture(), true);
   }
   const auto promise = std::make_shared<Promised>();
   const auto with = std::make_shared<AskOptions<A>>(std::move(options));
@@ -206,7 +215,8 @@ Asked<A> NotAsked(Ending how = Ending::Refused) {
 /// there, and not just closing it. Of what he hasn't asked for: whether he isn't at the board.
 bool IsStillThere(const Component& listener);
 /// Shows what an answer has brought him: within this call if he is still there, else when he is
-/// there again or at the dashboard. `joins`: something like it is being shown, which takes it in.
+/// there again or at the dashboard, and has read the pop-up that lies over it. `joins`: something
+/// like it is being shown, which takes it in.
 void Celebrate(const Component& listener, std::function<void()> show,
                std::function<bool()> joins = {});
 /// While somebody keeps what this returns, nothing is celebrated: the player is about to leave.

@@ -11,17 +11,11 @@
 #include "ui/binding/LookElements.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/text/TextAutoStyler.h"
 
 namespace {
-template <class AnyCurrency>
-std::string InStyleOf(const AnyCurrency& currency, std::string_view text) {
-  return fmt::format("<style={}>{}</style>", CurrencyService::GetIconStyleFromCurrency(currency),
-                     text);
-}
-
-template <class AnyCurrency>
-std::string PriceText(const AnyCurrency& currency, uint32_t price) {
-  return price == 0 ? "FREE" : InStyleOf(currency, std::to_string(price));
+std::string PriceText(Currency currency, uint32_t price) {
+  return price == 0 ? "FREE" : TextAutoStyler::FormatCost(std::to_string(price), currency);
 }
 
 /// "9,000", "10,500", "25K"
@@ -33,17 +27,18 @@ std::string AmountText(uint32_t amount) {
 
 void DataSubjectExtensions::ParseCurrencyExchangeProduct(DataSubject& subject,
                                                          const CurrencyExchangeProduct& product) {
-  const std::string& currency = product.CurrencyType;
-  subject.Set(StringDataElement(PriceText(product.PriceType, product.Price)), "Price");
+  const Currency currency = ParseCurrency(product.CurrencyType);
+  subject.Set(StringDataElement(PriceText(ParseCurrency(product.PriceType), product.Price)),
+              "Price");
   subject.Set(StringDataElement(CurrencyService::GetIconNameStyleFromCurrency(product.PriceType)),
               "PriceType");
   subject.Set(IntDataElement(product.Price), "PriceInt");
-  subject.Set(StringDataElement(InStyleOf(currency, AmountText(product.CurrencyAmount))),
-              "CurrencyAmount");
+  subject.Set(
+      StringDataElement(TextAutoStyler::FormatCost(AmountText(product.CurrencyAmount), currency)),
+      "CurrencyAmount");
   subject.Set(StringDataElement(CurrencyService::GetNameFromCurrency(currency)), "CurrencyType");
   subject.Set(IntDataElement(product.CurrencyAmount), "CurrencyInt");
-  subject.Set(CurrencyDataElement(CurrencyService::ParseCurrency(currency),
-                                  int32_t(product.CurrencyAmount), 0));
+  subject.Set(CurrencyDataElement(currency, int32_t(product.CurrencyAmount), 0));
   subject.Set(AssetKeyDataElement(product.Metadata.AssetKey), "AssetKey");
 
   Color color;

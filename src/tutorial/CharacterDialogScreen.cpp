@@ -1,5 +1,7 @@
 #include "tutorial/CharacterDialogScreen.h"
 
+#include <boost/algorithm/string/replace.hpp>
+
 #include "core/ServiceLocator.h"
 #include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
@@ -9,6 +11,7 @@
 #include "data/game/ArticleScreens.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
+#include "engine/device/Alphabet.h"
 #include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
@@ -30,17 +33,9 @@ REGISTER_COMPONENT(CharacterDialogScreen);
 namespace {
 const ShowsArticles<CharacterDialogScreen, Dialog> dialogsOfTheNews;
 
-bool SpeaksForPlayer(std::string speaker) {
-  for (char& letter : speaker) letter = char(std::tolower(static_cast<unsigned char>(letter)));
+bool SpeaksForPlayer(const std::string& frameSpeaker) {
+  const std::string speaker = Alphabet::ToLower(frameSpeaker);
   return speaker == "player" || speaker == "player name" || speaker == "[player name]";
-}
-
-std::string WithPlayerName(std::string text, const std::string& name) {
-  constexpr std::string_view kMark = "[PLAYER NAME]";
-  for (size_t at = 0; (at = text.find(kMark, at)) != std::string::npos; at += name.size()) {
-    text.replace(at, kMark.size(), name);
-  }
-  return text;
 }
 }  // namespace
 
@@ -172,9 +167,11 @@ void CharacterDialogScreen::ShowWords(const CutsceneFrame& frame) {
     _nameText->SetText(player);
   }
   _nameText->GetObject().Parent()->SetActive(!_nameText->GetText().empty());
-  _subject->Set(StringDataElement(frame.Localize ? Texts::Get(frame.DialogueText)
-                                                 : WithPlayerName(frame.DialogueText, player)),
-                "Body");
+  _subject->Set(
+      StringDataElement(frame.Localize
+                            ? Texts::Get(frame.DialogueText)
+                            : boost::replace_all_copy(frame.DialogueText, "[PLAYER NAME]", player)),
+      "Body");
 }
 
 Task CharacterDialogScreen::TypeLine() {

@@ -23,9 +23,7 @@ constexpr const char* kNextSlide = "Next";
 
 void FtueSlide::PopulateUI(const FtueSlideContent& content) {
   _subject->Set(StringDataElement(content.Text), "Description");
-  _image->SetEnabled(false);
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
-      *_image, content.AssetKey, {}, [this](const Sprite&) { _image->SetEnabled(true); });
+  AssetLoaderExtensionMethods::ShowWhenLoaded(*_image, content.AssetKey);
 }
 
 void FtueSlideshowPayload::Open(const Component& requester, const FtueRecord& record,

@@ -6,7 +6,6 @@
 #include "server/match/rules/Rules.h"
 #include "tests/harness/Game.h"
 
-class CardSlot;
 namespace server::match {
 class Match;
 }

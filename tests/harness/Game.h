@@ -31,10 +31,10 @@ struct Failure : std::runtime_error {
 ///
 ///     harness::Game game;
 ///     harness::Phone& phone = game.Begin();  // at the dashboard
-///     game.Server().replies["BuyRequest"] = server::GameServer::Reply::Error;
+///     game.Server().replies["PurchaseCosmeticRequest"] = server::GameServer::Reply::Error;
 ///     phone.Tap("ShopTab");
-///     phone.See("Daily Offers");
-///     EXPECT_TRUE(phone.Service<ShopService>().IsLoaded());
+///     phone.See("Pager > Shop");
+///     EXPECT_TRUE(phone.Service<ShopDatabaseService>().IsLoaded());
 ///
 /// What goes wrong throws a `Failure`, and so does an error in the log that isn't expected. There
 /// is one game at a time, and it is played in the repository's folder.

@@ -1,6 +1,5 @@
 #include "tests/harness/Nonsense.h"
 
-#include "engine/reflect/Json.h"
 #include "protocol/board/BoardAnimations.h"
 #include "protocol/board/BoardCards.h"
 #include "protocol/board/CardAbilityAnimations.h"

@@ -20,6 +20,7 @@ class GameAround : public Component, public IStartupData, public IArticleQueue {
   void ShowArticle(std::shared_ptr<ArticleBase> article) override {
     popups.push_back(std::static_pointer_cast<Popup>(article));
   }
+  bool IsShowing() const override { return false; }
 
   std::string scene = "MainMenuMapScene";
   int databaseRequests = 0;

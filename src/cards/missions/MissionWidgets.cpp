@@ -5,7 +5,6 @@
 #include "cards/rewards/ScreenCurrencyDetails.h"
 #include "cards/rewards/ScreenRewardDetails.h"
 #include "core/audio/AudioManagerService.h"
-#include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/missions/EventMissionService.h"
@@ -13,7 +12,6 @@
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/UiRoot.h"
-#include "engine/ui/touch/Pointers.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/PriceElements.h"
@@ -39,8 +37,7 @@ void MissionRewardArea::Show(const std::vector<Reward>& rewards, std::optional<i
     const Reward& reward = rewards[i];
     const Currency currency = CurrencyService::GetCurrencyFromMissionRewardType(reward.Type);
     const bool isBytes = currency == Currency::CardByte;
-    const bool namesCard = isBytes && !reward.Data.Ids.empty();
-    const int32_t card = cardId.value_or(namesCard ? reward.Data.Ids.front() : 0);
+    const int32_t card = cardId.value_or(isBytes ? reward.Data.FirstId() : 0);
     _subject->Set(CurrencyDataElement(currency, reward.Amount, card), RewardTag(i));
     // Not all rewards are currencies.
     _subject->Set(
@@ -53,10 +50,7 @@ void MissionRewardArea::Show(const std::vector<Reward>& rewards, std::optional<i
   }
   _subject->Set(BoolDataElement(granted), "Granted");
   _subject->Set(BoolDataElement(claimed), "Claimed");
-  // The second half of a double tap doesn't ask what the first has just claimed.
-  if (std::exchange(_isClaimable, granted && !claimed) && !_isClaimable) {
-    Pointers::Of(GetWorld()).LetGoOf(GetObject());
-  }
+  _tap.Set(GetObject(), granted && !claimed);
   _first = rewards.empty() ? Reward{} : rewards.front();
   if (IsBeingClaimed()) WaitWhileBeingClaimed();
 }
@@ -66,7 +60,7 @@ void MissionRewardArea::WaitWhileBeingClaimed() {
 }
 
 void MissionRewardArea::OnClick() {
-  if (_isClaimable) {
+  if (_tap.Claims()) {
     Claim();
     WaitWhileBeingClaimed();
     GetService<AudioManagerService>()->PlaySfxUI("Field Research/Field Research Claim Reward");
@@ -74,25 +68,12 @@ void MissionRewardArea::OnClick() {
   }
   const auto first = _subject->Get<CurrencyDataElement>(RewardTag(0));
   if (!first) return;
-  auto* screens = GetService<ScreenManager>();
-  auto* canvas = UiRoot::Of(GetObject());
-  const Currency currency = first->Type();
-  if (currency == Currency::Unknown) {
-    if (!_first.IsValid()) return;
-    return screens->Get<ScreenRewardDetails>(
-        [reward = _first](ScreenRewardDetails& screen) {
-          screen.Init(reward);
-          screen.Open();
-        },
-        {.OriginCanvas = canvas});
+  UiRoot* canvas = UiRoot::Of(GetObject());
+  if (first->Type() != Currency::Unknown) {
+    ScreenCurrencyDetails::Show(*this, first->Type(), first->SubtypeId(), canvas);
+  } else if (_first.IsValid()) {
+    ScreenRewardDetails::Show(*this, _first, canvas);
   }
-  const int32_t cardId = currency == Currency::CardByte ? first->SubtypeId() : 0;
-  screens->Get<ScreenCurrencyDetails>(
-      [currency, cardId](ScreenCurrencyDetails& screen) {
-        screen.Init(currency, cardId);
-        screen.Open();
-      },
-      {.OriginCanvas = canvas});
 }
 
 void MissionsRewardWidget::ParseData(const Mission& mission) {

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "cards/rewards/ClaimTap.h"
 #include "engine/scene/Component.h"
 #include "protocol/progression/Mission.h"
 
@@ -32,7 +33,7 @@ class MissionRewardArea : public Component {
   /// How many rewards the template has room for.
   int _places = 3;
 
-  bool _isClaimable = false;
+  ClaimTap _tap;
   Reward _first;
 
   BOOST_DESCRIBE_CLASS(MissionRewardArea, (Component), (OnClick), (), (_subject, _places))

@@ -1,7 +1,5 @@
 #include "cards/rewards/RewardWidget.h"
 
-#include <utility>
-
 #include "cards/card/CardDetails.h"
 #include "cards/rewards/ScreenCurrencyDetails.h"
 #include "cards/rewards/ScreenRewardDetails.h"
@@ -14,7 +12,6 @@
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
-#include "engine/ui/touch/Pointers.h"
 #include "protocol/collection/DeckModel.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
@@ -60,13 +57,13 @@ void RewardWidget::ParseData() {
   _currencyType = RewardService::RewardTypeToCurrency(_reward.Type);
   const bool isItem = IsItem(_reward);
   const bool isBytes = _currencyType == Currency::CardByte;
-  if (isBytes) _claimInfo.CardId = uint32_t(FirstId());
+  if (isBytes) _claimInfo.CardId = uint32_t(_reward.Data.FirstId());
   // Bytes have no picture of their own, but their card's bag.
   const std::string icon = isBytes ? "" : _reward.GetIconAssetKey();
   const RewardMetadata& metadata = _reward.Metadata;
 
   _subject->Set(AssetKeyDataElement(icon), "IconAssetKeyArt");
-  _subject->Set(RewardAssetDataElement(icon, _currencyType, isBytes ? FirstId() : 0),
+  _subject->Set(RewardAssetDataElement(icon, _currencyType, isBytes ? _reward.Data.FirstId() : 0),
                 "RewardAsset");
   _subject->Set(BoolDataElement(!isItem || !metadata.IsGrandPrize), "AltTextEnabled");
   _subject->Set(BoolDataElement(!isItem), "AltTextBackingEnabled");
@@ -77,10 +74,7 @@ void RewardWidget::ParseData() {
   _subject->Set(BoolDataElement(_triangleEnabled), "TriangleEnabled");
   _subject->Set(IntDataElement(int32_t(State())), "RewardState");
   _subject->Set(BoolDataElement(CanBeClaimedHere()), "ClaimButtonEnabled");
-  // The second half of a double tap doesn't ask what the first has just claimed.
-  if (std::exchange(_wasClaimable, CanBeClaimedHere()) && !_wasClaimable) {
-    Pointers::Of(GetWorld()).LetGoOf(GetObject());
-  }
+  _tap.Set(GetObject(), CanBeClaimedHere());
 }
 
 void RewardWidget::OnEntryUpdated(const RewardEntryUpdated& event) {
@@ -109,31 +103,14 @@ void RewardWidget::ClaimReward() {
       });
 }
 
-template <class Screen, class Fill>
-void RewardWidget::OpenDetails(Fill fill) {
-  _requesting = true;
-  const auto release = [tile = Ref(this)] {
-    if (tile) tile->_requesting = false;
-  };
-  GetService<ScreenManager>()->Get<Screen>(
-      [fill, release](Screen& screen) {
-        fill(screen);
-        screen.Open();
-        release();
-      },
-      {.OnFailed = release});
-}
-
 void RewardWidget::ShowDetails() {
   if (_currencyType != Currency::Unknown) {
-    const int32_t cardId = _currencyType == Currency::CardByte ? FirstId() : 0;
-    OpenDetails<ScreenCurrencyDetails>(
-        [currency = _currencyType, cardId](auto& screen) { screen.Init(currency, cardId); });
+    ScreenCurrencyDetails::Show(*this, _currencyType, _reward.Data.FirstId());
   } else if (_reward.Type == RewardType::Card) {
-    const CardDbRecord& card = GetService<CardDatabaseService>()->GetRecord(FirstId());
+    const CardDbRecord& card = GetService<CardDatabaseService>()->GetRecord(_reward.Data.FirstId());
     CardDetails::screens.viewable(*this, card, &GetRect(), nullptr, {});
   } else {
-    OpenDetails<ScreenRewardDetails>([reward = _reward](auto& screen) { screen.Init(reward); });
+    ScreenRewardDetails::Show(*this, _reward);
   }
 }
 

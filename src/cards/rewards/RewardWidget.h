@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cards/rewards/ClaimTap.h"
 #include "engine/scene/Component.h"
 #include "protocol/collection/ProfessionalCommands.h"
 #include "protocol/progression/Reward.h"
@@ -35,11 +36,7 @@ class RewardWidget : public Component {
  private:
   void ParseData();
   bool CanBeClaimedHere() const { return State() == RewardState::Granted && !_disableClaimButton; }
-  int32_t FirstId() const { return _reward.Data.Ids.empty() ? 0 : _reward.Data.Ids.front(); }
   void ShowDetails();
-  /// The tile takes no taps until the screen is there.
-  template <class Screen, class Fill>
-  void OpenDetails(Fill fill);
   void OnEntryUpdated(const RewardEntryUpdated& event);
 
   // Set in the template.
@@ -52,7 +49,7 @@ class RewardWidget : public Component {
   ClaimInfo _claimInfo;
   Currency _currencyType = Currency::Unknown;
   bool _requesting = false;
-  bool _wasClaimable = false;
+  ClaimTap _tap;
 
   BOOST_DESCRIBE_CLASS(RewardWidget, (Component), (ClaimReward), (),
                        (_subject, _disableClaimButton, _triangleEnabled))

@@ -2,12 +2,14 @@
 
 #include "core/ServiceLocator.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
+#include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/UiRoot.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/screens/OverlayScreen.h"
@@ -53,6 +55,21 @@ Explanation Explain(Currency currency) {
 }
 }  // namespace
 
+std::string DetailsText(std::string_view facts, std::string_view remark) {
+  return fmt::format("<b>{}</b>\n\n<font-weight=200><i><color=#4C4C4C>{}</color></i></font-weight>",
+                     Texts::Say(facts), Texts::Say(remark));
+}
+
+void ScreenCurrencyDetails::Show(const Component& context, Currency currency, int32_t cardId,
+                                 UiRoot* below) {
+  context.GetService<ScreenManager>()->Get<ScreenCurrencyDetails>(
+      [currency, cardId](ScreenCurrencyDetails& details) {
+        details.Init(currency, cardId);
+        details.Open();
+      },
+      {.OriginCanvas = below});
+}
+
 void ScreenCurrencyDetails::Init(Currency currency, int currencySubTypeID) {
   const std::string icon = CurrencyService::GetIconFromCurrency(currency);
   _image->SetEnabled(!icon.empty());
@@ -60,9 +77,7 @@ void ScreenCurrencyDetails::Init(Currency currency, int currencySubTypeID) {
 
   const Explanation words = Explain(currency);
   if (!words.title.empty()) _titleText->SetText(words.title);
-  _bodyText->SetText(
-      fmt::format("<b>{}</b>\n\n<font-weight=200><i><color=#4C4C4C>{}</color></i></font-weight>",
-                  Texts::Say(words.description), Texts::Say(words.flavour)));
+  _bodyText->SetText(DetailsText(words.description, words.flavour));
 
   _byteBag->SetActive(currency == Currency::CardByte);
   if (currency != Currency::CardByte) return;

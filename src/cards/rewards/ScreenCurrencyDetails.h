@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <string_view>
+
 #include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "protocol/shop/Currency.h"
@@ -8,15 +11,17 @@ class DataSubject;
 class Image;
 class OverlayScreen;
 class Text;
+class UiRoot;
+
+/// What the details of a currency or a reward say: the facts, and a remark below them.
+std::string DetailsText(std::string_view facts, std::string_view remark);
 
 /// Tells what a currency is good for.
-///
-///     GetService<ScreenManager>()->Get<ScreenCurrencyDetails>([](ScreenCurrencyDetails& details) {
-///       details.Init(Currency::Token, 0);
-///       details.Open();
-///     });
 class ScreenCurrencyDetails : public Component, public ICoversMenu {
  public:
+  /// Opens it, right above that root if there is one. `cardId`: of card bytes, their card.
+  static void Show(const Component& context, Currency currency, int32_t cardId = 0,
+                   UiRoot* below = nullptr);
   /// `currencySubTypeID`: of card bytes, their card.
   void Init(Currency currency, int currencySubTypeID);
   void Open();

@@ -1,19 +1,31 @@
 #include "cards/rewards/ScreenRewardDetails.h"
 
+#include "cards/rewards/ScreenCurrencyDetails.h"
 #include "core/ServiceLocator.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
+#include "core/scenes/ScreenManager.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/Random.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/UiRoot.h"
 #include "protocol/progression/Reward.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ProgressElements.h"
 #include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(ScreenRewardDetails);
+
+void ScreenRewardDetails::Show(const Component& context, const Reward& reward, UiRoot* below) {
+  context.GetService<ScreenManager>()->Get<ScreenRewardDetails>(
+      [reward](ScreenRewardDetails& details) {
+        details.Init(reward);
+        details.Open();
+      },
+      {.OriginCanvas = below});
+}
 
 void ScreenRewardDetails::Init(const Reward& reward) {
   _image->GetObject().SetActive(true);
@@ -56,18 +68,14 @@ void ScreenRewardDetails::ShowRandomSkins(const std::vector<int32_t>& ids) {
   for (size_t i = 0; i < count; ++i) {
     Image& image = *_randomCosmetics[i];
     image.GetObject().SetActive(true);
-    image.SetEnabled(false);
-    AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
+    AssetLoaderExtensionMethods::ShowWhenLoaded(
         image,
-        "CosmeticCharacterStills[" + skins->GetCosmeticById(ids[start + i]).Record.AssetName + "]",
-        {}, [&image](const Sprite&) { image.SetEnabled(true); });
+        "CosmeticCharacterStills[" + skins->GetCosmeticById(ids[start + i]).Record.AssetName + "]");
   }
 }
 
 void ScreenRewardDetails::Explain(std::string_view info, std::string_view flavor) {
-  _bodyText->SetText(
-      fmt::format("<b>{}</b>\n\n<font-weight=200><i><color=#4C4C4C>{}</color></i></font-weight>",
-                  Texts::Say(info), Texts::Say(flavor)));
+  _bodyText->SetText(DetailsText(info, flavor));
 }
 
 void ScreenRewardDetails::Open() {

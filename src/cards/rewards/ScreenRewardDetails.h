@@ -9,12 +9,15 @@ class DataSubject;
 class Image;
 class OverlayScreen;
 class Text;
+class UiRoot;
 struct Reward;
 
 /// Explains a reward that is no currency: a skin, an emote, a profile theme. Of a skin that will be
 /// drawn from several, it shows a few.
 class ScreenRewardDetails : public Component, public ICoversMenu {
  public:
+  /// Opens it, right above that root if there is one.
+  static void Show(const Component& context, const Reward& reward, UiRoot* below = nullptr);
   void Init(const Reward& reward);
   void Open();
   void Close() override;

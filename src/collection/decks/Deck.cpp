@@ -16,7 +16,6 @@
 #include "data/decks/DeckEvents.h"
 #include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
-#include "engine/device/Alphabet.h"
 #include "engine/device/Texts.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
@@ -155,6 +154,5 @@ void Deck::ShowKind() {
   _pattern.Show(
       *this, *_lockedClassPattern,
       "ClassIconTile/" + CardUtilities::GetNameFromCardClass(pro.CardClass) + "_Transparent");
-  _proIcon.Show(*this, *_lockedProIcon,
-                "ProfessionalIcons[" + Alphabet::ToLower(pro.Name) + "_icon]");
+  _proIcon.Show(*this, *_lockedProIcon, AssetLoaderExtensionMethods::GetProIconAssetKey(pro.Name));
 }

@@ -21,14 +21,6 @@ void EmoteTile::SetEmote(const Emote& emote) {
   Set(BoolDataElement(emote.IsValid()), "Filled");
 }
 
-Emote EmoteTile::EmoteInSlot(uint32_t slotId) const {
-  const auto& service = *GetService<EmoteService>();
-  const auto slot = service.EmoteSlots().find(slotId);
-  if (slot == service.EmoteSlots().end()) return {};
-  const auto emote = service.Emotes().find(slot->second.EmoteId);
-  return emote == service.Emotes().end() ? Emote() : emote->second;
-}
-
 void EmoteTile::ShowState(EmoteWidgetState state, Color tint) {
   const auto ground = std::ranges::find(_backingAssets, state, &EmoteStateAsset::State);
   _background->SetEnabled(ground != _backingAssets.end());
@@ -53,14 +45,14 @@ void EmoteSlotWidget::Initialize(EmoteCollectionScreen& screen, int pageIndex, u
 }
 
 void EmoteSlotWidget::Bind() {
-  SetEmote(EmoteInSlot(_slotId));
+  SetEmote(GetService<EmoteService>()->EmoteInSlot(_slotId));
   // An answer may come while the slot is chosen.
   _removeButton->SetActive(_isTargetSlot && _emote.IsValid());
   Redraw();
 }
 
 void EmoteSlotWidget::ShowLatest() {
-  if (EmoteInSlot(_slotId).Id != _emote.Id) Bind();
+  if (GetService<EmoteService>()->EmoteInSlot(_slotId).Id != _emote.Id) Bind();
 }
 
 void EmoteSlotWidget::Redraw() {

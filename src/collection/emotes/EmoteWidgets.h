@@ -28,8 +28,6 @@ inline constexpr int kEmoteSlotsPerPage = 8;
 class EmoteTile : public DataSubject {
  protected:
   void SetEmote(const Emote& emote);
-  /// The default one when the slot is empty.
-  Emote EmoteInSlot(uint32_t slotId) const;
   void ShowState(EmoteWidgetState state, Color tint = {1, 1, 1, 1});
 
   Emote _emote;

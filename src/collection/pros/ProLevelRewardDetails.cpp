@@ -45,7 +45,7 @@ void ProLevelRewardDetails::Initialize(uint32_t professionalId, const Reward& re
 
 void ProLevelRewardDetails::ShowPicture(const ProfessionalDbRecord& pro, const Reward& reward) {
   const std::string& type = reward.Type;
-  const int32_t firstId = reward.Data.Ids.empty() ? 0 : reward.Data.Ids.front();
+  const int32_t firstId = reward.Data.FirstId();
   const std::string currencyIcon =
       CurrencyService::GetIconFromCurrency(RewardType::ToCurrency(type));
   if (!currencyIcon.empty()) {

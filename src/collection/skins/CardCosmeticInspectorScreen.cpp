@@ -24,6 +24,7 @@
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/effects/EffectSlot.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/text/TextAutoStyler.h"
 #include "ui/ways/GoTo.h"
 #include "ui/widgets/BusyGroup.h"
 
@@ -120,9 +121,7 @@ void CardCosmeticInspectorScreen::ShowPrice() {
   if (!_shopProduct || !_buyButton->GetObject().IsActive()) return;
   const ShopProduct& offer = *_shopProduct;
   const bool canPay = GetService<PurchaseService>()->CanAffordPurchase(offer.Currency, offer.Cost);
-  _buyButtonText->SetText(fmt::format("<style={}>{}</style>",
-                                      CurrencyService::GetIconStyleFromCurrency(offer.Currency),
-                                      offer.Cost));
+  _buyButtonText->SetText(TextAutoStyler::FormatCost(std::to_string(offer.Cost), offer.Currency));
   _buyButtonText->SetColor(canPay ? _colorNormal : _colorCantAfford);
   _buyButtonText->SetFontMaterial(canPay ? "" : _materialCantAfford);
 }
@@ -136,7 +135,7 @@ void CardCosmeticInspectorScreen::OnClickPurchaseCosmetic() {
     return purchases.ShowDefaultNotEnoughPopUp(offer.Currency, int32_t(offer.Cost));
   auto* shop = GetService<ShopDatabaseService>();
   _buttons->While(shop->PurchaseCardCosmetic(offer))
-      .Then(*shop, [shop, offer = _shopProduct](const auto& reply) {
+      .ThenOnce(*shop, [shop, offer = _shopProduct](const auto& reply) {
         if (!reply.IsDone()) return;
         ReportShopPurchase(*shop, *offer, offer->GetCosmeticId().value_or(0));
         if (!IsStillThere(*shop)) CelebrateSkin(*shop, offer);

@@ -80,6 +80,9 @@ std::string AssetLoaderExtensionMethods::GetProfessionalAssetKey(const std::stri
                                                                  bool altColors) {
   return fmt::format("Professionals/heroImage{}{}", name, altColors ? "Alt" : "");
 }
+std::string AssetLoaderExtensionMethods::GetProIconAssetKey(const std::string& name) {
+  return fmt::format("ProfessionalIcons[{}_icon]", ToLower(name));
+}
 std::string AssetLoaderExtensionMethods::GetShopProductAssetKey(const std::string& name) {
   return "ShopProducts/" + name;
 }

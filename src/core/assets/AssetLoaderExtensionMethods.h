@@ -27,6 +27,8 @@ std::string GetFavoritesPortraitAssetKey(const std::string& name);
 std::string GetPreviewPortraitAssetKey(const std::string& name);
 std::string GetDeckPortraitAssetKey(const std::string& name);
 std::string GetProfessionalAssetKey(const std::string& name, bool altColors);
+/// The small face, for flags and lists.
+std::string GetProIconAssetKey(const std::string& name);
 std::string GetShopProductAssetKey(const std::string& name);
 
 }  // namespace AssetLoaderExtensionMethods

@@ -8,17 +8,13 @@
 #include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/net/Http.h"
+#include "engine/reflect/EnumName.h"
 #include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
 
 namespace {
 constexpr std::string_view kLocalServerUrl = "ws://localhost:9001";
-
-std::string NameOf(eServerLocation location) {
-  const EnumValue* value = TypeOf<eServerLocation>().Value(int64_t(location));
-  return std::string(value ? value->name : "?");
-}
 
 /// The setting for a location. Production and staging have entries of their own; every other
 /// location uses the entry of `RemoteDev`.
@@ -86,7 +82,7 @@ eServerLocation ServerLocationInitializer::LocationFrom(const std::string& ident
                    [](unsigned char c) { return char(std::tolower(c)); });
     for (const auto& [word, location] : kWords) {
       if (candidate.find(word) == std::string::npos) continue;
-      LogInfo("ServerLocationInitializer set default server location to {}", NameOf(location));
+      LogInfo("ServerLocationInitializer set default server location to {}", EnumName(location));
       return location;
     }
   }
@@ -176,7 +172,7 @@ Future<void> ServerEnvironment::RequestRemoteServerUrl() {
   }
   const std::string body =
       ToJson(RemoteUrlData{GetPlatformString(), Device::Current().application.version,
-                           NameOf(GetDefaultServerLocation())});
+                           EnumName(GetDefaultServerLocation())});
   Http::PostJson(endpoint, body, 10)
       .Then([supplied = _remoteSuppliedServerUrl, promise](const Future<std::string>& answer) {
         RemoteDataFromWebRequest data;
@@ -204,7 +200,7 @@ eServerLocation CDN::Variables::GetServerLocation() {
   const AppState* state = World::Current().Find<AppState>();
   const eServerLocation location =
       state ? state->GetStateVariable(StateKeys::ServerKey, byDevice) : byDevice;
-  LogInfo("Default server location reported as: {}", NameOf(location));
+  LogInfo("Default server location reported as: {}", EnumName(location));
   return location;
 }
 

@@ -37,6 +37,13 @@ const std::map<uint32_t, Emote>& EmoteService::Emotes() const {
   return _emotes ? *_emotes : none;
 }
 
+Emote EmoteService::EmoteInSlot(uint32_t slotId) const {
+  const auto slot = _emoteSlots.find(slotId);
+  if (slot == _emoteSlots.end()) return {};
+  const auto emote = Emotes().find(slot->second.EmoteId);
+  return emote == Emotes().end() ? Emote() : emote->second;
+}
+
 void EmoteService::OnGetEmotesResponse(const GetEmotesResponse& response) {
   if (!response.Error.empty()) return LogError("{}", response.Error);
   if (_emotes) {

@@ -40,6 +40,8 @@ class EmoteService : public DatabaseService {
   // By their ids; empty until the server has told them.
   const std::map<uint32_t, Emote>& Emotes() const;
   const std::map<uint32_t, EmoteSlot>& EmoteSlots() const { return _emoteSlots; }
+  /// The default one when the slot is empty.
+  Emote EmoteInSlot(uint32_t slotId) const;
   int32_t NumberOfSlots() const { return _numberOfSlots; }
   bool IsEmoteEquipped(uint32_t emoteId) const;
   /// By their ids.

@@ -6,11 +6,9 @@
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
-#include "data/DatabaseService.h"
 #include "data/game/ArticleScreens.h"
 #include "data/player/TutorialService.h"
 #include "engine/Log.h"
-#include "net/Ask.h"
 #include "net/NetworkedConnection.h"
 #include "net/presence/Place.h"
 #include "net/presence/PresenceManager.h"
@@ -244,24 +242,12 @@ std::vector<AnyCommand> NewsFeedService::GetStartupCommands() {
   return {GetFeedArticlesRequest{}, GetDashboardArticlesRequest{}};
 }
 
-Future<bool> NewsFeedService::Load() {
-  for (const AnyCommand& command : GetStartupCommands())
-    GetService<NetworkedConnection>()->SendCommand(command);
-  return _tcs.GetFuture();
-}
-
-void NewsFeedService::Request(std::function<void()> onResponse) {
-  Load().Then([onResponse = std::move(onResponse)](const Future<bool>& loaded) {
-    if (loaded.Succeeded() && onResponse) onResponse();
-  });
-}
-
 void NewsFeedService::Unload() {
   StopTasks();
-  _tcs = {};
   _feedArticles.reset();
   _dashboardArticles.reset();
   const auto dropped = std::exchange(ArticleQueue, {});
+  DatabaseService::Unload();
 }
 
 void NewsFeedService::OnFeedArticles(const GetFeedArticlesResponse& response) {
@@ -270,8 +256,7 @@ void NewsFeedService::OnFeedArticles(const GetFeedArticlesResponse& response) {
   AddTo(articles, response.Popups);
   AddTo(articles, response.NewsArticles);
   AddTo(articles, response.BalanceChanges);
-  _tcs.Complete(true);
-  DispatchEvent(ArticlesUpdated{});
+  ExecuteLoad(ArticlesUpdated{});
 }
 
 void NewsFeedService::OnDashboardArticles(const GetDashboardArticlesResponse& response) {

@@ -6,9 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "core/GameEventDispatcher.h"
 #include "core/ShowPopup.h"
-#include "data/IDatabaseService.h"
+#include "data/DatabaseService.h"
 #include "protocol/menu/Articles.h"
 
 struct TransitionSceneEnded;
@@ -38,10 +37,7 @@ class IPopUpScreen {
 ///     popup->Data.ButtonTexts = {"Close", "Edit Deck"};
 ///     popup->Data.ButtonActions = {[](PopUp&) {}, [this](PopUp&) { EditDeck(); }};
 ///     GetService<NewsFeedService>()->ShowArticle(popup);
-class NewsFeedService : public Component,
-                        public IContainerService,
-                        public IDatabaseService,
-                        public IArticleQueue {
+class NewsFeedService : public DatabaseService, public IArticleQueue {
  public:
   using Article = std::shared_ptr<ArticleBase>;
   using Articles = std::map<uint32_t, Article>;
@@ -51,6 +47,7 @@ class NewsFeedService : public Component,
   /// Now, or when those before it have closed; a pop-up also waits until the player has arrived.
   /// What was shown before isn't shown again.
   void ShowArticle(Article article) override;
+  bool IsShowing() const override { return _currentArticle != nullptr; }
   /// For the screen that shows it: the next one's turn.
   void CloseArticle();
   const Article& CurrentArticle() const { return _currentArticle; }
@@ -70,10 +67,8 @@ class NewsFeedService : public Component,
   static std::vector<Article> SortArticles(const Articles& articles);
   int GetUnreadCount() const;
 
-  void Request(std::function<void()> onResponse) override;
   void Unload() override;
   std::vector<AnyCommand> GetStartupCommands() override;
-  Future<bool> Load() override;
   bool IsLoaded() const override { return _feedArticles.has_value(); }
 
  private:
@@ -117,5 +112,4 @@ class NewsFeedService : public Component,
   std::vector<Queued> ArticleQueue;
   TaskHandle _waiting;  ///< for the time of one of those
   std::vector<ClosedArticle> ClosedArticles;
-  Promise<bool> _tcs;
 };

@@ -1,6 +1,5 @@
 #include "data/missions/MissionsService.h"
 
-#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/state/StateKeys.h"
 #include "data/cards/CardEvents.h"

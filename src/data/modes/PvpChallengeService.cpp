@@ -1,6 +1,5 @@
 #include "data/modes/PvpChallengeService.h"
 
-#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "data/currency/CurrencyService.h"
 #include "data/rewards/RewardService.h"

@@ -9,8 +9,6 @@
 #include "protocol/players/PlayerCustomProfile.h"
 #include "protocol/players/ProfileCommands.h"
 
-struct LocalPlayerInfoUpdated;
-
 /// What a player can like best.
 enum class FavoriteType : int32_t { Pro, Skin, Friend, Power };
 

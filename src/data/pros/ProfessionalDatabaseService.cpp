@@ -14,9 +14,7 @@ CardList LegendaryFirst(const std::vector<int32_t>& ids, const Component& contex
   std::ranges::stable_partition(records, &CardDbRecord::is_legendary);
   return records;
 }
-}  // namespace
 
-namespace {
 template <class List, class T>
 bool Contains(const List& list, const T& value) {
   return std::ranges::find(list, value) != list.end();
@@ -31,7 +29,7 @@ const ProfessionalDbRecord& First(const std::vector<ProfessionalDbRecord>& pros,
 }
 
 bool Grants(const Reward& reward, int32_t cardId) {
-  return reward.Type == "Card" && !reward.Data.Ids.empty() && reward.Data.Ids.front() == cardId;
+  return reward.Type == RewardType::Card && reward.Data.FirstId() == cardId;
 }
 }  // namespace
 

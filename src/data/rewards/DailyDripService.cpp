@@ -1,6 +1,5 @@
 #include "data/rewards/DailyDripService.h"
 
-#include "core/ShowPopup.h"
 #include "data/rewards/RewardService.h"
 #include "engine/Log.h"
 

@@ -131,7 +131,7 @@ void DebugOptions::ClearNotifications() {
 void DebugOptions::GoToCardShop() {
   if (!IsAnybodySignedIn()) return;
   for (NetworkedConnection* connection : Every<NetworkedConnection>()) {
-    if (connection->GetService<SceneLoader>()->CurrentScene() == "MainMenuMapScene") {
+    if (connection->GetService<SceneLoader>()->CurrentScene() == SceneLoader::kMenuSceneName) {
       OpenCardShop(*connection);
       continue;
     }

@@ -7,7 +7,6 @@
 #include "engine/scene/Task.h"
 
 class CardDataSubject;
-class CardMatchController;
 class CardSlot;
 
 /// Buttons that let something happen to every friend on the board, as if the server had said so.

@@ -1,6 +1,5 @@
 #include "engine/scene/TemplateBuilder.h"
 
-#include "engine/scene/Guard.h"
 #include "engine/scene/TreeCopy.h"
 
 namespace {

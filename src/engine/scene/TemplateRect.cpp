@@ -1,16 +1,25 @@
 #include "engine/scene/TemplateBuilder.h"
 
 namespace {
+/// A margin or offset by which something also covers what a wide window shows beside its parent.
+constexpr float kBeyond = -1800;
+
+bool ReadNumber(const JsonValue& json, float& number) {
+  const bool isBeyond = json.IsText() && json.AsText() == "beyond";
+  if (!isBeyond && !json.IsNumber()) return false;
+  number = isBeyond ? kBeyond : float(json.AsNumber());
+  return true;
+}
+
 /// Numbers from a list of exactly so many, or one number for all.
 bool ReadNumbers(const JsonValue& json, float* numbers, int count) {
-  if (json.IsNumber()) {
-    std::fill_n(numbers, count, float(json.AsNumber()));
+  if (float all = 0; ReadNumber(json, all)) {
+    std::fill_n(numbers, count, all);
     return true;
   }
   if (!json.IsList() || json.Count() != count) return false;
   for (const JsonValue& item : json) {
-    if (!item.IsNumber()) return false;
-    *numbers++ = float(item.AsNumber());
+    if (!ReadNumber(item, *numbers++)) return false;
   }
   return true;
 }

@@ -112,9 +112,9 @@ void AspectFitter::Apply() {
     rect.Drive(*this, Driven::Width);
     return rect.SetSize(Axis::Horizontal, rect.Height() * ratio);
   }
-  const Object* parent = GetObject().Parent();
+  Object* parent = GetObject().Parent();
   if (!parent) return;
-  const Vec2 room = const_cast<Object*>(parent)->GetRect().Size();
+  const Vec2 room = parent->GetRect().Size();
   rect.Drive(*this, Driven::All);
   rect.SetAnchors({0, 0}, {1, 1});
   rect.SetAnchoredPosition({});

@@ -4,8 +4,6 @@
 
 #include "engine/scene/Component.h"
 
-class Text;
-
 /// Writes a text in the player's language into the `Text` beside it, again when they choose
 /// another:
 /// `"LocalizedText": "game.loading"`.

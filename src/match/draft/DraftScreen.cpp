@@ -2,10 +2,10 @@
 
 #include "cards/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
+#include "core/assets/AssetLoaderExtensionMethods.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "match/board/CardSlot.h"
-#include "match/hud/player/PlayerIdentity.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/lobby/Draft.h"
 #include "protocol/lobby/GameModeOffer.h"
@@ -31,8 +31,10 @@ void DraftScreen::OnGameModeSelected(const GameModeSelectedCommand& command) {
 }
 
 void DraftScreen::OnPros(const SetPlayerProfessionalsAndColor& pros) {
-  _playerIconLoad.Show(*this, *_playerProIcon, GetProIconAssetKey(pros.playerPro));
-  _opponentIconLoad.Show(*this, *_opponentProIcon, GetProIconAssetKey(pros.opponentPro));
+  _playerIconLoad.Show(*this, *_playerProIcon,
+                       AssetLoaderExtensionMethods::GetProIconAssetKey(pros.playerPro.Name));
+  _opponentIconLoad.Show(*this, *_opponentProIcon,
+                         AssetLoaderExtensionMethods::GetProIconAssetKey(pros.opponentPro.Name));
   playerPro = pros.playerPro.id;
 }
 

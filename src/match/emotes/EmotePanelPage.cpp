@@ -13,12 +13,6 @@ REGISTER_COMPONENT(MatchEmoteSlotWidget);
 REGISTER_COMPONENT(EmotePanelPage);
 
 namespace {
-/// 0: none.
-uint32_t EmoteIdIn(const EmoteService& emotes, uint32_t slotId) {
-  const auto slot = emotes.EmoteSlots().find(slotId);
-  return slot == emotes.EmoteSlots().end() ? 0 : slot->second.EmoteId;
-}
-
 uint32_t SlotIdAt(int page, int place) {
   return uint32_t(page * EmotePanelPage::SlotsPerPage + place + 1);
 }
@@ -36,10 +30,9 @@ void MatchEmoteSlotWidget::Enabled() {
 }
 
 void MatchEmoteSlotWidget::Refresh() {
-  const auto* emotes = GetService<EmoteService>();
-  const auto emote = emotes->Emotes().find(EmoteIdIn(*emotes, _slotId));
-  const bool isFilled = emote != emotes->Emotes().end();
-  Set(AssetKeyDataElement(isFilled ? emote->second.AssetKey : ""));
+  const Emote emote = GetService<EmoteService>()->EmoteInSlot(_slotId);
+  const bool isFilled = emote.IsValid();
+  Set(AssetKeyDataElement(emote.AssetKey));
   _background->SetSprite(isFilled ? _slotFilled : _slotEmpty);
   _button->SetInteractable(
       isFilled && !GetService<AppState>()->GetStateVariable(StateKeys::kEmotesMuted, false));
@@ -47,7 +40,7 @@ void MatchEmoteSlotWidget::Refresh() {
 
 void MatchEmoteSlotWidget::OnClick() {
   auto* emotes = GetService<EmoteService>();
-  emotes->SendEmote(EmoteIdIn(*emotes, _slotId));
+  emotes->SendEmote(emotes->EmoteInSlot(_slotId).Id);
 }
 
 std::vector<int> EmotePanelPage::UsedPages(const EmoteService& emotes) {

@@ -167,11 +167,7 @@ void EmotePanelV2::OnPlayEmote(const PlayEmote& event) {
 Image& EmotePanelV2::Fly(const Emote& emote, Vec2 from, float toX, float size) {
   Random& chance = Random::Current();
   Image& copy = Instantiate(_emoteTemplate, *_swarm);
-  copy.SetEnabled(false);
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(copy, emote.AssetKey, {},
-                                                     [image = Ref<Image>(copy)](const Sprite&) {
-                                                       if (image) image->SetEnabled(true);
-                                                     });
+  AssetLoaderExtensionMethods::ShowWhenLoaded(copy, emote.AssetKey);
 
   const Camera* camera = UiRoot::Of(GetObject())->GetCamera();
   const auto inWorld = [&](Vec2 share) {

@@ -139,7 +139,7 @@ void WinScreenAnimator::SpawnReward(const Reward& reward) {
   }
   auto& reveal =
       *Instantiate(_bytesTemplate, *_rewardsContainer).Find<CardByteRevealWidget>(Search::All);
-  const auto cardId = uint32_t(reward.Data.Ids.empty() ? 0 : reward.Data.Ids.front());
+  const auto cardId = uint32_t(reward.Data.FirstId());
   reveal.Initialize(cardId, reward.Amount,
                     GetService<CardDatabaseService>()->GetPlayerCardData(cardId), true);
   _reveals.push_back(reveal);

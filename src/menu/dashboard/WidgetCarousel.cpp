@@ -32,9 +32,7 @@ void WidgetCarouselItem::Initialize(const CarouselMessage& message) {
   _gameMode = message.GameData.GameMode;
   if (!_art.empty() && _art == message.AssetKeyArt) return;
   _art = message.AssetKeyArt;
-  _image->SetEnabled(false);
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
-      *_image, message.AssetKeyArt, {}, [this](const Sprite&) { _image->SetEnabled(true); });
+  AssetLoaderExtensionMethods::ShowWhenLoaded(*_image, message.AssetKeyArt);
 }
 
 void WidgetCarouselItem::OnClick() {

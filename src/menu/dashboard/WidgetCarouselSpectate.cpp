@@ -95,22 +95,11 @@ void WidgetCarouselSpectate::OnLobbyUpdate(const LobbyUpdateResponse& response) 
 
 void WidgetCarouselSpectate::CreateWidgets() {
   if (!_lastLobbyResponse) return;
-  using MatchButton = WidgetCarouselSpectateButton;
   const std::vector<MatchInfo> selected = SelectMatches(_lastLobbyResponse->match_info_list);
-  RecycleWidgetsWhere<MatchButton>([&](MatchButton& button) {
-    return std::ranges::count(selected, button.MatchId(), &MatchInfo::id) == 0;
-  });
-  for (const MatchInfo& match : selected) {
-    MatchButton* button = GetWidgetWhere(
-        _templateSpectateButton, [&](MatchButton& each) { return each.MatchId() == match.id; });
-    if (button) {
-      button->Refresh(match);
-    } else {
-      button = &Spawn(_templateSpectateButton, _matches);
-      button->Initialize(match);
-    }
-    button->GetObject().SetSiblingIndex(-1);
-  }
+  SpawnEach(_templateSpectateButton, _matches, selected, &MatchInfo::id,
+            [](WidgetCarouselSpectateButton& button, const MatchInfo& match) {
+              button.MatchId() == match.id ? button.Refresh(match) : button.Initialize(match);
+            });
   _places->SetActive(!selected.empty());
   _textPrompt->SetActive(selected.empty());
 }

@@ -251,8 +251,5 @@ void MainMenuNavigation::OpenProfile() {
   if (GetService<FeatureService>()->FeatureEnabled(FeatureLevers::FullDetailProfile)) {
     return OpenFullProfile(*this, player);
   }
-  GetService<ScreenManager>()->Get<ScreenPlayerStatsInspector>(
-      [player](ScreenPlayerStatsInspector& inspector) {
-        inspector.Initialize(player, true, true);
-      });
+  InspectPlayer(*this, player, ContactActions::Shown);
 }

@@ -16,6 +16,7 @@
 #include "progression/rewards/ScreenRewardsCollected.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/text/TextAutoStyler.h"
 #include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(MachineShield);
@@ -103,8 +104,7 @@ void ArcadeMachine::OnClickRefresh() {
       *this, "Confirm Purchase",
       {.BodyText = Texts::Say("Refresh the contents of this machine for {0} <style={1}></style>",
                               {cost, CurrencyService::GetIconNameStyleFromCurrency(currency)}),
-       .ButtonTexts = {fmt::format("<style={}>{}</style>",
-                                   CurrencyService::GetIconStyleFromCurrency(currency), cost)},
+       .ButtonTexts = {TextAutoStyler::FormatCost(std::to_string(cost), currency)},
        .CloseButton = true,
        .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
        .ButtonActions = {buy},

@@ -3,7 +3,6 @@
 #include "cards/rewards/ScreenCurrencyDetails.h"
 #include "collection/details/CardDetailsLevel.h"
 #include "core/GameEventDispatcher.h"
-#include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/decks/DeckDatabaseService.h"
@@ -65,11 +64,7 @@ void VendingSlot::Inspect() {
   if (!_isInspectable) return;
   const Currency currency = CurrencyOfPrize(_prize);
   if (currency != Currency::CardByte) {
-    GetService<ScreenManager>()->Get<ScreenCurrencyDetails>(
-        [currency](ScreenCurrencyDetails& details) {
-          details.Init(currency, 0);
-          details.Open();
-        });
+    ScreenCurrencyDetails::Show(*this, currency);
   } else if (const auto* card =
                  GetService<CardDatabaseService>()->TryGetRecord(_prize.Identifier)) {
     CardDetailsLevel::OpenDetails(*this, *card, &GetRect(), nullptr, {});

@@ -208,12 +208,11 @@ void PVPChallengeScreen::OnCollectClick() {
   std::vector<RewardEntry> entries;
   std::vector<ClaimInfo> infos;
   for (const auto& [wins, entry] : Challenge()->Status.RewardEntries) {
-    if (entry.Claimed || entry.Id == 0 || entry.RewardId == 0) continue;
-    entries.push_back(entry);
-    ClaimInfo& info = infos.emplace_back();
+    if (entry.Claimed || !entry.Granted()) continue;
     const Reward* reward = rewards.GetRewardFromCache(entry.RewardId);
-    if (reward && reward->Type == RewardType::CardBytes && !reward->Data.Ids.empty())
-      info.CardId = uint32_t(reward->Data.Ids.front());
+    const bool isBytes = reward && reward->Type == RewardType::CardBytes;
+    entries.push_back(entry);
+    infos.push_back({.CardId = isBytes ? uint32_t(reward->Data.FirstId()) : 0});
   }
   // Without an answer, or when he has them already, the challenge knows less than the server.
   auto& challenges = *GetService<PvpChallengeService>();

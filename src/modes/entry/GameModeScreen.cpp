@@ -21,12 +21,6 @@ namespace {
 void SetLabel(const Button& button, const std::string& text) {
   if (auto* label = button.Find<Text>()) label->SetText(text);
 }
-
-void ShowArt(Image& image, const std::string& key) {
-  image.SetEnabled(false);
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
-      image, key, {}, [&image](const Sprite&) { image.SetEnabled(true); });
-}
 }  // namespace
 
 bool ShowModeLock(Button& mainButton, GameType type) {
@@ -40,7 +34,7 @@ bool ShowModeLock(Button& mainButton, GameType type) {
 void GameModeScreen::NetworkInjectData(const std::string& title, const std::string& subtitle,
                                        const std::string& description,
                                        const std::string& bannerAssetKey) {
-  ShowArt(*_bannerImg, bannerAssetKey);
+  AssetLoaderExtensionMethods::ShowWhenLoaded(*_bannerImg, bannerAssetKey);
   _titleText->SetText(title);
   _subTitleText->SetText(subtitle);
   _descriptionText->SetText(description);
@@ -90,7 +84,8 @@ void GameModePayload::InjectData(const CarouselMessage& offer, const AnyCommand&
   _header->SetText(offer.Header);
   _title->SetText(offer.Title);
   _body->SetText(offer.Body);
-  ShowArt(*_image, GetService<AssetLoader>()->TryToGetValidAssetKeyForSprite(offer.AssetKeyArt));
+  AssetLoaderExtensionMethods::ShowWhenLoaded(
+      *_image, GetService<AssetLoader>()->TryToGetValidAssetKeyForSprite(offer.AssetKeyArt));
   UpdateButtonStatus();
 }
 

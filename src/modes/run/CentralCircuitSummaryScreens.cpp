@@ -193,7 +193,7 @@ void CentralCircuitPartialClearScreen::UpdateStatus(const CentralCircuitStatus& 
   CentralCircuitSummaryScreen::UpdateStatus(status);
   if (!_startedMapFill) _nodeDisplay->SetValue(0);
   _reachedNode = status.Wins + 1;
-  _currentNodeText->SetText(fmt::format("0{}", _reachedNode));
+  _currentNodeText->SetText(fmt::format("{:02}", _reachedNode));
   _currentNodeTitle->SetText(status.CurrentNode.Name);
 }
 

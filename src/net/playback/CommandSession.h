@@ -6,8 +6,6 @@
 #include <string_view>
 #include <vector>
 
-class Component;
-
 /// One recorded command.
 struct SerializeSafeCommand {
   std::string Json;         ///< the message as it was received

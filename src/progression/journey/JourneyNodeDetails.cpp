@@ -20,8 +20,7 @@ void JourneyNodeDetails::UpdateData(const JourneyNode& node) {
                     "Objective");
 
   const auto* journey = GetService<JourneyService>();
-  const CardClass district =
-      journey->GetJourneyDistrict(journey->GetDistrictLocation(node.Location).DistrictId).Class;
+  const CardClass district = journey->GetDistrictOfLocation(node.Location).Class;
   if (district != CardClass::CardClassNil) {
     _dataSubject->Set(ColorDataElement(ColorPalette::GetLegibleColorFromCardClass(district)),
                       "ClassColorA");

@@ -100,10 +100,9 @@ void JourneyNodeDetailsScreen::Claim() {
     const Reward* reward = rewards->GetRewardFromCache(entry.RewardId);
     const auto own = std::ranges::find(offered, entry.RewardId, &Reward::Id);
     if (!reward && own != offered.end()) reward = &*own;
-    const bool namesCard =
-        reward && reward->Type == RewardType::CardBytes && !reward->Data.Ids.empty();
+    const bool isBytes = reward && reward->Type == RewardType::CardBytes;
     entries.push_back(entry);
-    infos.push_back({.CardId = namesCard ? uint32_t(reward->Data.Ids.front()) : 0});
+    infos.push_back({.CardId = isBytes ? uint32_t(reward->Data.FirstId()) : 0});
   }
   _button->While(rewards->ClaimRewards(entries, infos)).Then(*this, [this](const auto& reply) {
     if (!reply) _screen->SetCloseButtonActive(true);

@@ -16,6 +16,7 @@
 #include "engine/ui/UiRoot.h"
 #include "shop/currency/RaisedCounters.h"
 #include "ui/popups/PopUpScreen.h"
+#include "ui/text/TextAutoStyler.h"
 
 REGISTER_COMPONENT(MissionHubSubheader);
 
@@ -28,10 +29,7 @@ struct Reroll {
   const char* adjective;
   std::function<void()> buy;
 
-  std::string Price() const {
-    return fmt::format("<style={}>{}</style>", CurrencyService::GetIconStyleFromCurrency(currency),
-                       cost);
-  }
+  std::string Price() const { return TextAutoStyler::FormatCost(std::to_string(cost), currency); }
 };
 
 std::optional<Reroll> RerollOf(std::string_view group, MissionsService& missions) {

@@ -69,8 +69,7 @@ void DeckModel::UnequipCosmetics(int32_t inCardId) {
       Metadata.DeckCosmetics, [&](const DeckCosmetic& each) { return each.CardId == inCardId; });
   LogInfo(
       "Removed {} cosmetics. Cosmetics prior to call: {}, request was to remove cosmetics "
-      "affiliated "
-      "with card: {}. New cosmetics list: {}",
+      "affiliated with card: {}. New cosmetics list: {}",
       removed, before, inCardId, TextOf(Metadata.DeckCosmetics));
 }
 

@@ -52,6 +52,9 @@ struct RewardData {
   std::vector<int32_t> Ids;
   int32_t FlavorTexts = 0;
   int32_t CardLevelShader = 0;
+
+  /// 0: there is none.
+  int32_t FirstId() const { return Ids.empty() ? 0 : Ids.front(); }
 };
 
 /// How a reward is shown.

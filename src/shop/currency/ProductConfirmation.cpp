@@ -1,7 +1,6 @@
 #include "shop/currency/ProductConfirmation.h"
 
 #include "cards/rewards/ScreenCurrencyDetails.h"
-#include "core/scenes/ScreenManager.h"
 #include "data/currency/CurrencyExchangeService.h"
 #include "engine/reflect/Register.h"
 #include "shop/ShopSubjectData.h"
@@ -39,10 +38,5 @@ void ProductConfirmation::Close() {
 
 void ProductConfirmation::OnClickInfo() {
   const Currency currency = ParseCurrency(_product.CurrencyType);
-  if (currency == Currency::Unknown) return;
-  GetService<ScreenManager>()->Get<ScreenCurrencyDetails>(
-      [currency](ScreenCurrencyDetails& screen) {
-        screen.Init(currency, 0);
-        screen.Open();
-      });
+  if (currency != Currency::Unknown) ScreenCurrencyDetails::Show(*this, currency);
 }

@@ -67,11 +67,14 @@ void EmoteInspectorScreen::OnClickPurchase() {
   auto* shop = GetService<ShopDatabaseService>();
   // A match may call the player away from here: then the shop still hears of it.
   _buttons->While(shop->PurchaseEmote(offer))
-      .Then(*shop, [shop, offer, self = Ref(this)](const auto& reply) {
-        if (!reply.IsDone()) return;
-        ReportShopPurchase(*shop, offer, offer.EmoteId);
-        EmoteUnlockedScreen::Show(*shop, uint32_t(offer.EmoteId));
-        if (self) self->Leave();
+      .ThenOnce(*shop,
+                [shop, offer](const auto& reply) {
+                  if (!reply.IsDone()) return;
+                  ReportShopPurchase(*shop, offer, offer.EmoteId);
+                  EmoteUnlockedScreen::Show(*shop, uint32_t(offer.EmoteId));
+                })
+      .Then(*this, [this](const auto& reply) {
+        if (reply.IsDone()) Leave();
       });
 }
 

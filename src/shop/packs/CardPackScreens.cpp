@@ -117,8 +117,8 @@ void ScreenCardPackDetails::OnClickPurchase() {
   if (std::exchange(_rateLimited, true)) return;
   auto* shop = GetService<ShopDatabaseService>();
   _buttons->While(shop->PurchaseCardPack(_researchPack))
-      .Then(*shop, [shop, self = Ref(this), pack = _researchPack,
-                    missing = MissingCards(*shop, _researchPack)](const auto& reply) mutable {
+      .ThenOnce(*shop, [shop, pack = _researchPack,
+                        missing = MissingCards(*shop, _researchPack)](const auto& reply) mutable {
         if (reply) {
           pack = reply.Answer.ResearchPack;
         } else {
@@ -127,21 +127,30 @@ void ScreenCardPackDetails::OnClickPurchase() {
           const auto card = std::ranges::mismatch(missing, left).in1;
           pack.Result = {.CardId = reply.IsDone() && card != missing.end() ? *card : 0};
         }
-        if (reply || pack.Result.CardId != 0) return OpenPack(*shop, pack, self);
-        if (self) self->_rateLimited = false;
+        if (reply || pack.Result.CardId != 0) return OpenPack(*shop, pack);
+        if (const auto details = FindOpen(*shop, pack)) details->_rateLimited = false;
       });
 }
 
-void ScreenCardPackDetails::OpenPack(const Component& shop, const ResearchPack& pack,
-                                     const Ref<ScreenCardPackDetails>& details) {
-  const auto onFocus = [details, pack] {
-    if (details) details->OnOpened(pack);
-  };
-  const auto awaitEnd = [details](const Ref<ScreenRewardCardPack>& opening) {
-    if (details) details->Run(details->SellAgainAfter(opening));
-  };
-  Celebrate(shop, [=, screens = shop.GetService<ScreenManager>()] {
-    screens->Get<ScreenRewardCardPack>(
+Ref<ScreenCardPackDetails> ScreenCardPackDetails::FindOpen(const Component& shop,
+                                                           const ResearchPack& pack) {
+  Ref<ScreenCardPackDetails> found;
+  shop.GetService<ScreenManager>()->TryGet<ScreenCardPackDetails>([&](auto& details) {
+    if (details._researchPack.Id == pack.Id) found = details;
+  });
+  return found;
+}
+
+void ScreenCardPackDetails::OpenPack(const Component& shop, const ResearchPack& pack) {
+  Celebrate(shop, [pack, shop = &shop] {
+    const Ref<ScreenCardPackDetails> details = FindOpen(*shop, pack);
+    const auto onFocus = [details, pack] {
+      if (details) details->OnOpened(pack);
+    };
+    const auto awaitEnd = [details](const Ref<ScreenRewardCardPack>& opening) {
+      if (details) details->Run(details->SellAgainAfter(opening));
+    };
+    shop->GetService<ScreenManager>()->Get<ScreenRewardCardPack>(
         [=](ScreenRewardCardPack& screen) {
           screen.Initialize(pack);
           screen.PresentSequence(onFocus);

@@ -46,15 +46,17 @@ class ScreenCardPackDetails : public DataSubject, public ICoversMenu {
   void OpenScreen();
   void Close() override;
   void OnClickPurchase();
-  /// One that was bought, as soon as the player is there to see it. `details` may be gone by then.
-  static void OpenPack(const Component& shop, const ResearchPack& pack,
-                       const Ref<ScreenCardPackDetails>& details = {});
+  /// One that was bought, as soon as the player is there to see it.
+  static void OpenPack(const Component& shop, const ResearchPack& pack);
 
   void Enabled() override;
 
  private:
   void ListCards();
   void PublishOffer();
+  /// Where the player looks into this pack now: a match may have closed the one that sold it. May
+  /// be null.
+  static Ref<ScreenCardPackDetails> FindOpen(const Component& shop, const ResearchPack& pack);
   void OnOpened(const ResearchPack& pack);
   Task SellAgainAfter(Ref<ScreenRewardCardPack> opening);
 

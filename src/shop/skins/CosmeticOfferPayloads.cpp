@@ -84,14 +84,9 @@ void CosmeticOfferPayload::Open(Offer offer, Color main, Color highlight) {
 
 void CosmeticOfferPayload::ShowBannerArt() {
   if (!_bannerImg) return;
-  _bannerImg->SetEnabled(false);
-  const std::string& key = _shopProduct->DisplayData.AssetKey;
-  if (key.empty()) return;
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
-      *_bannerImg, AssetLoaderExtensionMethods::GetShopProductAssetKey(key), {},
-      [image = _bannerImg](const Sprite&) {
-        if (image) image->SetEnabled(true);
-      });
+  const std::string& name = _shopProduct->DisplayData.AssetKey;
+  AssetLoaderExtensionMethods::ShowWhenLoaded(
+      *_bannerImg, name.empty() ? "" : AssetLoaderExtensionMethods::GetShopProductAssetKey(name));
 }
 
 void CosmeticOfferPayload::ShowPrice() {
@@ -165,10 +160,12 @@ void CosmeticPackPayload::Purchase() {
   auto* shop = GetService<ShopDatabaseService>();
   const auto* skins = GetService<CosmeticDatabaseService>();
   _buttons->While(shop->PurchaseCardCosmetic(*_shopProduct))
-      .Then(*shop, [=, self = Ref(this), offer = _shopProduct,
-                    owned = OwnedSkins(*skins)](const auto& reply) {
+      .Then(*this,
+            [this](const auto& reply) {
+              if (reply.IsDone()) Finish();
+            })
+      .ThenOnce(*shop, [=, offer = _shopProduct, owned = OwnedSkins(*skins)](const auto& reply) {
         if (!reply.IsDone()) return;
-        if (self) self->Finish();
         const bool isSkin = offer->ProductType == ShopProductType::CardCosmeticSkin;
         const int32_t skin = offer->GetCosmeticId().value_or(0);
         ReportShopPurchase(*shop, *offer, isSkin ? skin : int32_t(offer->Id));
@@ -199,8 +196,8 @@ void TapToBuyCosmeticPayload::Purchase() {
   auto* skins = GetService<CosmeticDatabaseService>();
   const int32_t id = *_shopProduct->GetCosmeticId();
   _buttons->While(skins->PurchaseCosmetic(id, {}))
-      .Then(*skins, [=, self = Ref(this)](const auto& reply) {
-        if (self) self->Finish();
+      .Then(*this, [this](const auto&) { Finish(); })
+      .ThenOnce(*skins, [=](const auto& reply) {
         if (!reply.IsDone()) return;
         CosmeticPackOpeningScreen::Show(*skins, {{.Cosmetic = skins->GetCosmeticById(id)}},
                                         "Back to Cards");

@@ -1,7 +1,7 @@
 #include "ui/binding/ProIconObservers.h"
 
+#include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/pros/ProfessionalDatabaseService.h"
-#include "engine/device/Alphabet.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 
@@ -10,8 +10,8 @@ REGISTER_COMPONENT(ProMilestoneObserver);
 
 namespace {
 std::string IconKey(int32_t proId, const Component& context) {
-  const auto& pro = context.GetService<ProfessionalDatabaseService>()->GetRecord(proId);
-  return "ProfessionalIcons[" + Alphabet::ToLower(pro.Name) + "_icon]";
+  return AssetLoaderExtensionMethods::GetProIconAssetKey(
+      context.GetService<ProfessionalDatabaseService>()->GetRecord(proId).Name);
 }
 }  // namespace
 

@@ -72,10 +72,10 @@ void ScaleDataObserver::UpdateState() {
 void QuaternionDataObserver::UpdateState() {
   Rect& target = Target(_targetTransform);
   const Matrix turn = Matrix::From({}, TypedData()->Value(), {1, 1, 1});
-  const Object* parent = target.GetObject().Parent();
+  Object* parent = target.GetObject().Parent();
   if (!parent) return target.SetRotation(turn.Degrees());
   // Without the parents' scales, which don't turn anything.
-  Matrix above = const_cast<Object*>(parent)->GetRect().ToWorld();
+  Matrix above = parent->GetRect().ToWorld();
   for (Vec3* axis : {&above.x, &above.y, &above.z}) {
     if (const float length = axis->Length(); length > 0) *axis = *axis / length;
   }

@@ -7,7 +7,6 @@
 #include "core/scenes/CoversMenu.h"
 #include "engine/scene/Object.h"
 
-class Animator;
 class Graphic;
 class GroupFade;
 class LayoutElement;

@@ -3,8 +3,6 @@
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Layout.h"
 
-class Image;
-
 /// Keeps the shape of a picture: that of the image beside it, or another one's. A new sprite needs
 /// no word.
 class AspectRatioFitterTexture : public AspectFitter {

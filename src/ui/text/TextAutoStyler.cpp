@@ -2,11 +2,11 @@
 
 #include <fmt/format.h>
 
+#include "data/currency/CurrencyService.h"
 #include "engine/device/Alphabet.h"
 #include "engine/device/Format.h"
 #include "engine/device/Texts.h"
 #include "protocol/board/BoardCards.h"
-#include "protocol/shop/Currency.h"
 
 namespace {
 constexpr std::string_view styleEnd = "</style>";
@@ -116,23 +116,6 @@ std::string TooltipOf(const ReplacementSet& set) {
   return fmt::format("{}{}<b>{}</b>\n{}", set.prefix, set.suffix, set.terms.back(),
                      Texts::Say(meaning));
 }
-
-std::string_view CostStyle(Currency currency) {
-  switch (currency) {
-    case Currency::Tavo:
-      return "SoftCurrencyCost";
-    case Currency::Premium:
-      return "CreditsCost";
-    case Currency::Activation:
-      return "ActivationCost";
-    case Currency::Token:
-      return "TokenCost";
-    case Currency::WildByte:
-      return "WildByteCost";
-    default:
-      return "NoIconCost";
-  }
-}
 }  // namespace
 
 TextAutoStyler::FormattedCardDescription TextAutoStyler::Format(std::string_view unformatted) {
@@ -208,7 +191,8 @@ std::string TextAutoStyler::FormatCost(uint32_t inCost, Currency inCurrency,
 
 std::string TextAutoStyler::FormatCostWithSuffix(std::string_view inText, Currency inCurrency,
                                                  std::string_view inSuffix) {
-  return fmt::format("<style={}{}>{}</style>", CostStyle(inCurrency), inSuffix, inText);
+  return fmt::format("<style={}>{}</style>",
+                     CurrencyService::GetIconStyleFromCurrency(inCurrency, inSuffix), inText);
 }
 
 std::string TextAutoStyler::FormatCostWithSuffix(uint32_t inCost, Currency inCurrency,

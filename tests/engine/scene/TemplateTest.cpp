@@ -214,6 +214,7 @@ TEST_F(TemplateTest, EveryFormOfRect) {
       {R"({"at": [0.25, 1], "size": [100, 50]})", {225, 0, 100, 50}},
       {R"({"at": "top", "size": ["fill", 50], "offset": [10, 20]})", {10, 430, 980, 50}},
       {R"({"margins": 10})", {10, 10, 980, 480}},
+      {R"({"margins": ["beyond", 0, "beyond", 10]})", {-1800, 10, 4600, 490}},
       {R"({"anchors": [0, 0, 0.5, 1], "margins": [1, 2, 3, 4]})", {1, 4, 496, 494}},
       {R"({"at": "top left", "pivot": "top left", "size": [10, 10], "scale": 2, "rotation": 0})",
        {0, 480, 20, 20}},

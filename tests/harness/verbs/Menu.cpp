@@ -26,11 +26,8 @@ const Verb explainCurrency("explain", "CURRENCY [CARD]", "opens a currency's det
                            [](Flow& flow, Step& step) {
                              const Currency currency = ParseCurrency(step.Word());
                              const int card = step.AtEnd() ? 0 : step.Integer();
-                             flow.GetPhone().Service<ScreenManager>().Get<ScreenCurrencyDetails>(
-                                 [=](ScreenCurrencyDetails& details) {
-                                   details.Init(currency, card);
-                                   details.Open();
-                                 });
+                             ScreenCurrencyDetails::Show(flow.GetPhone().Service<ScreenManager>(),
+                                                         currency, card);
                            });
 
 const Verb collectBytes("collect bytes", "CARD...", "shows ten bytes of each as won",

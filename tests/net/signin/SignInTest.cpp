@@ -21,6 +21,7 @@ class Notices : public Component, public IArticleQueue {
     char screen = 0;
     if (presses) popup.Data.ButtonActions.at(0)(reinterpret_cast<PopUp&>(screen));
   }
+  bool IsShowing() const override { return false; }
   std::vector<std::string> shown;
   bool presses = true;
 };

@@ -362,9 +362,9 @@ void InputField::ShowSelection() {
 
 void InputField::KeepCaretInView() {
   Rect& text = _display->GetRect();
-  const Object* window = text.GetObject().Parent();
+  Object* window = text.GetObject().Parent();
   if (!window) return;
-  const Box view = const_cast<Object*>(window)->GetRect().LocalBox();
+  const Box view = window->GetRect().LocalBox();
   const Box caret = _display->CaretBox(_caretAt);
   const Vec2 low = text.LocalPosition().Flat() + caret.Position(), high = low + caret.Size();
   const auto along = [](float low, float high, float viewLow, float viewHigh) {

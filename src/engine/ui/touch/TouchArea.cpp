@@ -1,6 +1,5 @@
 #include "engine/ui/touch/TouchArea.h"
 
-#include "engine/draw/Material.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"
 #include "engine/ui/UiRoot.h"

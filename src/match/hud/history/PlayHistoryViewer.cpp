@@ -3,13 +3,13 @@
 #include "cards/card/CardDataSubject.h"
 #include "cards/card/CardTouchController.h"
 #include "core/GameEventDispatcher.h"
+#include "core/assets/AssetLoaderExtensionMethods.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "match/board/CardManager.h"
 #include "match/hud/history/PlayHistoryEntries.h"
-#include "match/hud/player/PlayerIdentity.h"
 #include "net/playback/Player.h"
 #include "protocol/board/DrawnAndPlayedCards.h"
 #include "protocol/match/Turns.h"
@@ -88,8 +88,8 @@ void PlayHistoryViewer::OnPassed(const SetPlayerHasPassedTheirTurnCommand& comma
   auto& entry = *Append(_passedTemplate->GetObject()).Get<PlayHistoryPassedTurn>();
   entry.SetPrimaryColor(players.GetColor(command.player_id, true));
   entry.SetSecondaryColor(players.GetColor(command.player_id, false));
-  entry.SetIconWithAssetKey(
-      GetProIconAssetKey(players.GetProfessionalRecordFromId(command.player_id)));
+  entry.SetIconWithAssetKey(AssetLoaderExtensionMethods::GetProIconAssetKey(
+      players.GetProfessionalRecordFromId(command.player_id).Name));
 }
 
 void PlayHistoryViewer::UpdateCurrentRoundFlag() {

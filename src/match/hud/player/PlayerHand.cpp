@@ -9,6 +9,7 @@
 #include "engine/ui/Text.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
+#include "match/draft/DraftSlots.h"
 #include "net/playback/ScheduledCommand.h"
 #include "protocol/board/BoardCards.h"
 #include "protocol/board/DrawnAndPlayedCards.h"
@@ -191,11 +192,7 @@ void PlayerHand::Resize() {
 }
 
 Rect& PlayerInventory::GetParentForNewCardSlot() const {
-  if (_rows.empty()) return GetRect();
-  const auto slotsIn = [](const Ref<Object>& row) { return row->ChildCount(); };
-  const auto withRoom =
-      std::ranges::find_if(_rows, [&](const auto& row) { return slotsIn(row) < _maxSlotsPerRow; });
-  return (withRoom != _rows.end() ? *withRoom : std::ranges::min(_rows, {}, slotsIn))->GetRect();
+  return DraftSlots::RowFor(*this, _rows, _maxSlotsPerRow).GetRect();
 }
 
 CardSlot& PlayerInventory::MakeSlot(const Template<CardSlot>& source) {

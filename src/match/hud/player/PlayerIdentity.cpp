@@ -18,12 +18,6 @@ REGISTER_COMPONENT(SetToProColor);
 REGISTER_COMPONENT(PlayerHasPassedText);
 REGISTER_COMPONENT(MatchPlayerInfo);
 
-std::string GetProIconAssetKey(const ProfessionalDbRecord& pro) {
-  std::string name = pro.Name;
-  for (char& letter : name) letter = char(std::tolower(uint8_t(letter)));
-  return "ProfessionalIcons[" + name + "_icon]";
-}
-
 void PlayerBackgroundColor::Enabled() {
   Listen(&PlayerBackgroundColor::OnProsAndColors);
 }

@@ -1,13 +1,11 @@
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "engine/scene/Component.h"
 
 class Graphic;
 class PlayerProfileDataSubject;
-struct ProfessionalDbRecord;
 struct SetMatchPhaseCommand;
 struct SetPlayerHasPassedTheirTurnCommand;
 struct SetPlayerInfoCommand;
@@ -15,9 +13,6 @@ struct SetPlayerProfessionalsAndColor;
 struct ShowSelectedProfessionalsCommand;
 
 // What makes a half of the match screen somebody's own. All stand below a `PlayerOwner`.
-
-/// The pro's face, for flags and the history.
-std::string GetProIconAssetKey(const ProfessionalDbRecord& pro);
 
 /// Dyes pictures in the first colour of the side's pro; each stays as clear as it is.
 class PlayerBackgroundColor : public Component {

@@ -7,7 +7,6 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "match/hud/player/PlayerIdentity.h"
 #include "match/hud/turn/Passes.h"
 #include "net/playback/Player.h"
 #include "protocol/match/GameOver.h"
@@ -169,8 +168,8 @@ void TurnPhaseIndicatorElement::Enabled() {
 
 void TurnPhaseIndicatorElement::OnPros(const SetPlayerProfessionalsAndColor& pros) {
   if (!_proIcon || _overrideProIcon) return;
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*_proIcon,
-                                                     GetProIconAssetKey(pros.GetProRecord(_owner)));
+  using namespace AssetLoaderExtensionMethods;
+  SetSpriteWithAssetKey(*_proIcon, GetProIconAssetKey(pros.GetProRecord(_owner).Name));
 }
 
 void TurnPhaseIndicatorElement::OnPhase(const SetMatchPhaseCommand& command) {

@@ -189,8 +189,7 @@ int SmartScrollRect::FirstSeen(const Box& seen) const {
   return -1;
 }
 
-void SmartScrollRect::RepositionFromQueue(Vec2 newValue) {
-  _cachedValue = newValue;
+void SmartScrollRect::RepositionFromQueue(Vec2) {
   if (!Content()) return;
   if (DropLostCells()) ForceRepositionAll(_firstIndex + _firstIndexBuffer);
   const int cells = int(_renderers.size());

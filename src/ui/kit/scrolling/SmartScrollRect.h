@@ -101,7 +101,6 @@ class SmartScrollRect : public ScrollView {
   int _firstIndexBuffer = 0;
 
   std::vector<Vec2> _gridCache;  // by entry
-  Vec2 _cachedValue{1, 1};       // the normalised place that was handled last
   Vec2 _spacing;
   std::vector<Ref<SmartRenderer>> _renderers;  // the first one shows `_firstIndex`, and so on
   int _firstIndex = 0;
