@@ -38,7 +38,7 @@ class DatabaseService : public Component, public IContainerService, public IData
   /// When the first of what it holds ends; `DateTime::Max()`: nothing does.
   virtual DateTime GetExpiration() const { return DateTime::Max(); }
   /// As the log calls that.
-  virtual std::string_view WhatExpires() const { return GetType().name; }
+  virtual std::string_view WhatExpires() const { return "data"; }
 
   /// What it holds is new, whatever the reason. Views ask with `Follow`.
   Event<> changed;

@@ -23,6 +23,7 @@ class ArcadeService : public DatabaseService {
   /// `DateTime::Min()`: there are no machines.
   DateTime GetLatestExpiration() const;
   DateTime GetExpiration() const override;
+  std::string_view WhatExpires() const override { return "arcade"; }
   int GetMachineCount() const;
 
   // The caller knows that the player can pay. What a machine is still busy with isn't asked again.

@@ -30,6 +30,7 @@ class DailyChallengeService : public DatabaseService {
   std::vector<AnyCommand> GetStartupCommands() override { return {DailyChallengesDetailsReq{}}; }
   bool IsLoaded() const override { return _details.Data.has_value(); }
   DateTime GetExpiration() const override { return NextReset(); }
+  std::string_view WhatExpires() const override { return "daily challenge"; }
   void Unload() override;
 
  private:

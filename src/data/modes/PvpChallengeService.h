@@ -37,6 +37,7 @@ class PvpChallengeService : public DatabaseService {
   }
   bool IsLoaded() const override { return _challenges.has_value(); }
   DateTime GetExpiration() const override;
+  std::string_view WhatExpires() const override { return "challenges"; }
   void Unload() override;
 
  private:

@@ -36,6 +36,7 @@ class LeaderboardService : public DatabaseService {
   std::vector<AnyCommand> GetStartupCommands() override { return {GetLeaderboardsRequest{}}; }
   bool IsLoaded() const override { return _leaderboards.has_value(); }
   DateTime GetExpiration() const override;
+  std::string_view WhatExpires() const override { return "leaderboards"; }
   void Unload() override;
 
  private:

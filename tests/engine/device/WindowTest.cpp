@@ -11,6 +11,7 @@
 namespace {
 struct WindowTest : testing::Test {
   void SetUp() override {
+    std::signal(SIGHUP, SIG_DFL);  // whoever runs the tests may have it ignored
     window = Window::Open({.title = "test",
                            .width = 200,
                            .height = 100,
