@@ -139,7 +139,7 @@ void DatabaseLoader::OnConnection(const ConnectionStateChanged& event) {
 }
 
 // The server says once how far the player has got in a run or a tournament, and a match's results
-// lead on to its screen. A session that comes back to a match reads nothing else.
+// lead on to its screen. A session that comes back to a match seldom reads more.
 void DatabaseLoader::ReadWhatMatchChanges() {
   if (GetService<SceneLoader>()->CurrentScene() == SceneLoader::kGameSceneName)
     ReadAgain<CentralCircuitService, PvpChallengeService>(*this);

@@ -9,6 +9,7 @@
 #include "engine/scene/Guard.h"
 #include "net/NetworkedConnection.h"
 #include "net/RPCService.h"
+#include "net/StartupData.h"
 #include "net/playback/CommandScheduler.h"
 #include "net/presence/Place.h"
 #include "protocol/session/ConnectionEvents.h"
@@ -271,6 +272,10 @@ class OpenQuestions : public Component, public IContainerService {
   void OnConnection(const ConnectionStateChanged& event) {
     if (event.IsConnected) {
       for (const auto& [id, open] : std::map(_open)) BeginNext(open.question);
+      // They tell what he has paid for. A session that comes back to a match reads none by itself.
+      auto* data = GetObject().Root().Get<IStartupData>();
+      const auto isLost = [](const auto& each) { return each.second.lost; };
+      if (data && std::ranges::any_of(_open, isLost)) data->RequestDatabases();
       return;
     }
     const auto* queue = GetService<CommandScheduler>();

@@ -267,7 +267,7 @@ SessionStartRequest NetworkedConnection::Introduction(const std::string& token) 
 
 Task NetworkedConnection::LoadStartupData() {
   const Ref<IStartupData> data = GetObject().Root().Get<IStartupData>();
-  // A match needs none, unless the player is leaving it and has asked for them in vain.
+  // A match needs none, unless they are due: he is leaving it, or doesn't know whether he has paid.
   const bool isInMatch = GetService<SceneLoader>()->CurrentScene() == SceneLoader::kGameSceneName;
   if (!data || (isInMatch && !data->DatabasesLoading())) co_return;
   LogInfo("[NET] --> Waiting on initial database load");
