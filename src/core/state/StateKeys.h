@@ -28,7 +28,8 @@ constexpr Key kPvpChallengeUnlocked = "PvpChallengeUnlocked";
 
 /// What the road has still to show the player: `RoadRewards` as JSON.
 constexpr Key kRoadRewards = "RoadRewards";
-/// Changes to decks that the server hasn't got yet: `UnsavedDeck`s as JSON.
+/// Decks with changes that the server hasn't got yet, as JSON: for each, its `DeckModel`s from the
+/// saved one to the newest.
 constexpr Key kUnsavedDecks = "UnsavedDecks";
 
 /// The last invitation to a friend match: its Uuid, a blank, and when the player has sent or got

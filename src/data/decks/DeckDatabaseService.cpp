@@ -14,7 +14,6 @@
 #include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Json.h"
-#include "engine/reflect/Register.h"
 #include "net/NetworkedConnection.h"
 #include "net/presence/Place.h"
 #include "protocol/session/ConnectionEvents.h"
@@ -22,13 +21,9 @@
 REGISTER_DATABASE_SERVICE(DeckDatabaseService);
 
 namespace {
-/// A deck as the player has made it, and as the server had it then.
-struct UnsavedDeck {
-  DeckModel Edited;
-  DeckModel Saved;
-};
-BOOST_DESCRIBE_STRUCT(UnsavedDeck, (), (Edited, Saved))
-REGISTER_RECORD(UnsavedDeck);
+/// A deck as the server had it, and then each time that the player has changed it since. Any of
+/// them may have reached the server: when the line dies, so does the answer.
+using DeckSteps = std::vector<DeckModel>;
 
 constexpr size_t kLettersOfName = 32;
 constexpr auto kWarning = PopupData::ColorSchemeOptions::Warning;
@@ -58,7 +53,13 @@ DeckModel* FindDeck(std::vector<DeckModel>& decks, const DeckModel& deck) {
 }
 
 bool HasSameContent(const DeckModel& a, const DeckModel& b) {
-  return a.DoesMatchPlayerFeaturewise(b) && a.SuperpowerIds == b.SuperpowerIds;
+  return a.Equals(b) && a.DoesMatchPlayerFeaturewise(b) && a.SuperpowerIds == b.SuperpowerIds;
+}
+
+std::vector<DeckSteps> ReadUnsaved(const AppState& state) {
+  std::vector<DeckSteps> unsaved;
+  FromJson(state.GetStateVariable(StateKeys::kUnsavedDecks, "[]"), unsaved);
+  return unsaved;
 }
 
 void SortNewestFirst(std::vector<DeckModel>& decks) {
@@ -146,12 +147,19 @@ void DeckDatabaseService::Show(const Events&... news) {
 }
 
 void DeckDatabaseService::KeepWhatIsLeft() {
-  std::vector<UnsavedDeck> left;
+  auto* state = GetService<AppState>();
+  const std::vector<DeckSteps> before = ReadUnsaved(*state);
+  std::vector<DeckSteps> left;
   for (const DeckModel& deck : _decks) {
     const DeckModel& saved = *FindDeck(*_told.Decks, deck);
-    if (!HasSameContent(deck, saved)) left.push_back({deck, saved});
+    if (HasSameContent(deck, saved)) continue;
+    const auto known = std::ranges::find_if(before, [&](const DeckSteps& steps) {
+      return !steps.empty() && HasSameContent(steps.front(), saved);
+    });
+    DeckSteps& steps = left.emplace_back(known != before.end() ? *known : DeckSteps{saved});
+    if (!HasSameContent(steps.back(), deck)) steps.push_back(deck);
   }
-  GetService<AppState>()->SetStateVariable(StateKeys::kUnsavedDecks, ToJson(left));
+  state->SetStateVariable(StateKeys::kUnsavedDecks, ToJson(left));
 }
 
 DeckModel DeckDatabaseService::GetDeck(DeckType type, int64_t id) const {
@@ -349,19 +357,21 @@ void DeckDatabaseService::JudgeWithNewCard() {
 void DeckDatabaseService::OnDecks(const GetPlayerDecksResponse& response) {
   if (!response.Decks) return;
   const bool isFirst = !_told.Decks;
-  std::vector<UnsavedDeck> left;
-  if (isFirst) {
-    FromJson(GetService<AppState>()->GetStateVariable(StateKeys::kUnsavedDecks, "[]"), left);
-  }
+  const auto left = isFirst ? ReadUnsaved(*GetService<AppState>()) : std::vector<DeckSteps>();
   _told = response;
   SortNewestFirst(*_told.Decks);
   _ownedWhenJudged = CountOwned();
   Show(DecksUpdated{});
   if (isFirst && _selected.Id == 0) DispatchEvent(DeckSelected{});
-  for (const auto& [edited, saved] : left) {
+  const auto isThere = [this](const DeckModel& step) {
+    const DeckModel* deck = FindDeck(_decks, step);
+    return deck && HasSameContent(*deck, step);
+  };
+  for (const DeckSteps& steps : left) {
     // What he has done since on another phone counts.
-    const DeckModel* deck = FindDeck(_decks, saved);
-    if (deck && HasSameContent(*deck, saved)) UpdateDeck(edited, true);
+    if (std::ranges::any_of(steps, isThere) && !isThere(steps.back())) {
+      UpdateDeck(steps.back(), true);
+    }
   }
 }
 
