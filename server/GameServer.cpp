@@ -138,6 +138,28 @@ void GameServer::Work(const std::function<void()>& work) {
   for (const auto& [session, text] : unsent) _listener.Send(session, text);
 }
 
+std::string GameServer::Try(const std::function<void()>& step) {
+  KeepChanges();
+  const size_t said = _unsent->size();
+  try {
+    step();
+    return "";
+  } catch (const std::exception& error) {
+    for (const auto& [uid, player] : _players) player->DropChanges();
+    _unsent->resize(said);
+    return error.what();
+  }
+}
+
+void GameServer::TryEachTick(const std::function<void()>& step) {
+  const std::string error = Try(step);
+  if (!error.empty() && _reported.insert(error).second) LogError("server: {}", error);
+}
+
+void GameServer::KeepChanges() {
+  for (const auto& [uid, player] : _players) _changed |= player->KeepChanges();
+}
+
 Player::Line GameServer::LineTo(int session) {
   return [this, session](std::string text) {
     if (_unsent) {
@@ -159,7 +181,7 @@ void GameServer::Handle(int session, const std::string& name, const JsonValue& d
     _sessions[session] = nullptr;
     _usurpers.erase(session);
   } else {
-    Answer(*player, name, data);
+    Answer(session, name, data);
   }
 }
 
@@ -178,21 +200,12 @@ void GameServer::Tick() {
     Work([&] { Handle(due.session, due.name, *message.Root().Find("command_data")); });
   }
   Work([this] {
-    _hall->Tick();
+    _hall->Tick([this](const auto& step) { TryEachTick(step); });
     for (const auto& [session, player] : _sessions) {
-      if (player) LetHappen(*player);
+      if (!player) continue;
+      for (const auto happening : Service::Happenings()) TryEachTick([&] { happening(*player); });
     }
   });
-}
-
-void GameServer::LetHappen(Player& player) {
-  for (const auto happening : Service::Happenings()) {
-    try {
-      happening(player);
-    } catch (const std::exception& error) {
-      if (_reported.insert(error.what()).second) LogError("server: {}", error.what());
-    }
-  }
 }
 
 Player& GameServer::AccountFor(const std::string& uid, const JsonValue& request) {
@@ -243,38 +256,35 @@ bool GameServer::MakeWay(const Player& player, int session) {
   return true;
 }
 
-void GameServer::Answer(Player& player, std::string_view name, const JsonValue& data) {
+void GameServer::Answer(int session, std::string_view name, const JsonValue& data) {
+  Player& player = *_sessions[session];
   const auto reply = replies.find(std::string(name));
   const Reply how = reply == replies.end() ? Reply::Normal : reply->second;
   if (how == Reply::None) return;
   if (how == Reply::Error) return AnswerError(player, name);
   if (how == Reply::Normal) {
-    if (name == kBatchRequest) return AnswerBatch(player, data);
-    try {
-      const TypeInfo* type = FindRecord(name);
-      if (const Service::Handler* handler =
-              type ? Service::Find(*type, _options.development) : nullptr) {
-        const std::shared_ptr<void> request(type->make(), type->free);
-        ReadJson(data, *type, request.get());
-        return (*handler)(player, AnyCommand(request, *type));
-      }
-      if (AnswerWithData(player, name, data)) return;
+    if (name == kBatchRequest) return AnswerBatch(session, data);
+    bool isAnswered = false;
+    const std::string error = Try([&] {
+      isAnswered = AnswerWithService(player, name, data) || AnswerWithData(player, name, data);
+    });
+    if (isAnswered) return;
+    if (error.empty()) {
       LogWarning("server: nothing answers {:.{}}", name, kLoggedLetters);
-    } catch (const std::exception& error) {
-      LogError("server: {:.{}} can't be answered: {}", name, kLoggedLetters, error.what());
+    } else {
+      LogError("server: {:.{}} can't be answered: {}", name, kLoggedLetters, error);
     }
   }
   player.Send(RequestFailedCommand{.CommandType = std::string(name)});
 }
 
-void GameServer::AnswerBatch(Player& player, const JsonValue& data) {
-  json::array batch;
+void GameServer::AnswerBatch(int session, const JsonValue& data) {
+  Player& player = *_sessions[session];
   const JsonValue* requests = data.Find("RequestBatch");
   if (requests && requests->Count() > kLongestBatch) {
     return player.Send(RequestFailedCommand{.CommandType = std::string(kBatchRequest)});
   }
-  const Player::Line line =
-      player.SetLine([&](std::string text) { batch.push_back(json::string(text)); });
+  const size_t said = _unsent->size();
   for (int i = 0; requests && i < requests->Count(); ++i) {
     const JsonValue& each = (*requests)[i];
     const std::string name = Text(each, "command_type");
@@ -282,11 +292,25 @@ void GameServer::AnswerBatch(Player& player, const JsonValue& data) {
       // Each level would double the quotes' backslashes of all within it.
       player.Send(RequestFailedCommand{.CommandType = name});
     } else if (const JsonValue* fields = each.Find("command_data")) {
-      Answer(player, name, *fields);
+      Answer(session, name, *fields);
     }
   }
-  player.SetLine(line);
+  const auto own = std::stable_partition(_unsent->begin() + ptrdiff_t(said), _unsent->end(),
+                                         [=](const auto& each) { return each.first != session; });
+  json::array batch;
+  for (auto each = own; each != _unsent->end(); ++each) batch.push_back(json::string(each->second));
+  _unsent->erase(own, _unsent->end());
   player.Send("DatabaseInitializationResponse", json::object{{"ResponseBatch", std::move(batch)}});
+}
+
+bool GameServer::AnswerWithService(Player& player, std::string_view name, const JsonValue& data) {
+  const TypeInfo* type = FindRecord(name);
+  const Service::Handler* handler = type ? Service::Find(*type, _options.development) : nullptr;
+  if (!handler) return false;
+  const std::shared_ptr<void> request(type->make(), type->free);
+  ReadJson(data, *type, request.get());
+  (*handler)(player, AnyCommand(request, *type));
+  return true;
 }
 
 bool GameServer::AnswerWithData(Player& player, std::string_view name, const JsonValue& data) {
@@ -371,9 +395,9 @@ json::object GameServer::Load() {
 }
 
 void GameServer::SaveChanges() {
-  bool changed = _data->TakeChanged();
-  for (const auto& [uid, player] : _players) changed |= player->TakeChanged();
-  if (!changed || _options.state.empty()) return;
+  KeepChanges();
+  _changed |= _data->TakeChanged();
+  if (!std::exchange(_changed, false) || _options.state.empty()) return;
   // Everything is written after each request that changes something, so it stands ready as text.
   _state = fmt::format(R"({{"Version":{},"Began":{},"Edits":{},"Players":{{)", kPlayersVersion,
                        _began.ToBinary(), json::serialize(_data->Edits()));

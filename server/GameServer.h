@@ -96,15 +96,22 @@ class GameServer {
   void Closed(int session);
   /// What is sent during the work leaves when its changes are saved: what a player was told, stays.
   void Work(const std::function<void()>& work);
+  /// A part of the work that happens whole or not at all: what it changes and says counts once it
+  /// has returned. Gives what went wrong, or nothing.
+  std::string Try(const std::function<void()>& step);
+  /// The same for what comes again with every tick: an error is told once.
+  void TryEachTick(const std::function<void()>& step);
+  void KeepChanges();
   Player::Line LineTo(int session);
-  void LetHappen(Player& player);
   void StartSession(int session, const JsonValue& request);
   /// Ends the session that the player has elsewhere. False: that one stays.
   bool MakeWay(const Player& player, int session);
   /// His own, or in development the one that he asks to be.
   Player& AccountFor(const std::string& uid, const JsonValue& request);
-  void Answer(Player& player, std::string_view name, const JsonValue& data);
-  void AnswerBatch(Player& player, const JsonValue& data);
+  void Answer(int session, std::string_view name, const JsonValue& data);
+  void AnswerBatch(int session, const JsonValue& data);
+  /// False: nothing answers it.
+  bool AnswerWithService(Player& player, std::string_view name, const JsonValue& data);
   bool AnswerWithData(Player& player, std::string_view name, const JsonValue& data);
   void AnswerError(Player& player, std::string_view name);
   /// Gives the players, and the developers' edits.
@@ -121,6 +128,7 @@ class GameServer {
   std::set<int> _usurpers;           // sessions that have ended another one of their player
   Player* _latest = nullptr;
   Seconds _worked = 0;
+  bool _changed = false;
   std::string _state;  // what was last saved; its memory is used again
   std::optional<std::vector<std::pair<int, std::string>>> _unsent;  // during `Work`, with sessions
   std::set<std::string> _reported;                                  // what goes wrong on every tick

@@ -23,7 +23,8 @@ Player::Player(std::string uid, const GameData& data, const Players& everybody, 
       _data(data),
       _everybody(everybody),
       _hall(hall),
-      _kept(std::make_unique<json::object>()) {
+      _kept(std::make_unique<json::object>()),
+      _before(std::make_unique<json::object>()) {
   if (kept && kept->is_object()) *_kept = kept->get_object();
 }
 Player::~Player() = default;
@@ -51,20 +52,38 @@ const json::value* Player::Find(std::string_view answer, const std::string& key)
     }
   }
   const json::array* list = found ? found->if_array() : nullptr;
-  return list && list->size() == kDaysOfWeek ? &(*list)[size_t(Today()) % kDaysOfWeek] : found;
+  if (!list || list->size() != kDaysOfWeek) return found;
+  return &(*list)[size_t(key.empty() ? Today() : std::stoll(key)) % kDaysOfWeek];
 }
 
 void Player::Set(std::string_view answer, json::value value, const std::string& key) {
-  if (key.empty()) {
-    (*_kept)[answer] = std::move(value);
-  } else {
+  if (!key.empty()) {
     const json::value* all = Find(answer);
     json::object answers = all && all->is_object() ? all->get_object() : json::object();
     answers[key] = std::move(value);
-    (*_kept)[answer] = std::move(answers);
+    value = std::move(answers);
   }
+  json::value& kept = (*_kept)[answer];
+  _before->emplace(answer, std::exchange(kept, std::move(value)));
   if (const auto text = _keptTexts.find(answer); text != _keptTexts.end()) _keptTexts.erase(text);
-  _changed = true;
+}
+
+bool Player::KeepChanges() {
+  const bool changed = !_before->empty();
+  _before->clear();
+  return changed;
+}
+
+void Player::DropChanges() {
+  for (auto& [answer, value] : *_before) {
+    if (value.is_null()) {
+      _kept->erase(answer);
+    } else {
+      (*_kept)[answer] = std::move(value);
+    }
+    _keptTexts.erase(std::string(answer));
+  }
+  _before->clear();
 }
 
 void Player::AddKeptTo(std::string& text) {
@@ -134,6 +153,11 @@ std::optional<int> Player::MissedSince(int lastSyncId) const {
   int missed = 0;
   for (auto each = seen + 1; each != _match.end(); ++each) missed += each->milliseconds;
   return missed;
+}
+
+void Player::TellAnew(const AnyCommand& command) {
+  const auto told = std::ranges::find(_match, command.Name(), &Played::name);
+  if (told != _match.end()) told->data = command.ToJson();
 }
 
 void Player::EndMatch() {

@@ -51,8 +51,9 @@ class Player {
   std::optional<DateTime> lastHeartbeat;
 
   /// An answer as it is for this player: the data's own until a service has changed it. Where the
-  /// data are a map of answers, `key` tells which one; of a week's list it is today's. What is
-  /// kept in another shape than the record's throws, which fails the request.
+  /// data are a map of answers, `key` tells which one; of a week's list it is the day's that `key`
+  /// has, or today's. What is kept in another shape than the record's throws, which fails the
+  /// request.
   template <Command T>
   T Get(const std::string& key = {}) const {
     T answer;
@@ -89,17 +90,19 @@ class Player {
   /// All that he has missed since the command with this number. For how many milliseconds it is
   /// shown.
   int Replay(int lastSyncId);
+  /// What he hears of it again is what it says now.
+  void TellAnew(const AnyCommand& command);
   void EndMatch();
 
   // For the server itself.
   void Connect(Line line, int session);
-  /// Gives the one before.
-  Line SetLine(Line line) { return std::exchange(_line, std::move(line)); }
   const boost::json::object& Kept() const { return *_kept; }
   /// The same as JSON, at the text's end.
   void AddKeptTo(std::string& text);
-  /// Whether something was changed since the last question.
-  bool TakeChanged() { return std::exchange(_changed, false); }
+  /// What was changed since the last call of one of these stays, or has never been. Whether there
+  /// was anything.
+  bool KeepChanges();
+  void DropChanges();
 
  private:
   struct Played {
@@ -119,9 +122,9 @@ class Player {
   const Players& _everybody;
   match::Hall& _hall;
   std::unique_ptr<boost::json::object> _kept;
+  std::unique_ptr<boost::json::object> _before;  // the changes; null: there was nothing
   // Each answer that hasn't changed since it was last saved, as JSON with its name.
   std::map<std::string, std::string, std::less<>> _keptTexts;
-  bool _changed = false;
   const DateTime _knownSince = DateTime::UtcNow();  // to this run of the server
   bool _hasCome = false;                            // since then
   Line _line;

@@ -189,7 +189,7 @@ const LiveMatches& Hall::Live(const Player& player) {
   return *_live;
 }
 
-void Hall::Tick() {
+void Hall::Tick(const std::function<void(const std::function<void()>& part)>& run) {
   std::erase_if(_seekers, [](const Seeker& seeker) { return !seeker.GetPlayer()->IsConnected(); });
   const auto isOver = [this](const Inviter& inviter) { return _clock() > inviter.until; };
   for (const Inviter& inviter : _inviters) {
@@ -203,7 +203,7 @@ void Hall::Tick() {
   while (!_seekers.empty() && _clock() - _seekers.front().since >= patience) {
     Begin(_seekers.front().plan);
   }
-  for (const auto& match : _matches) match->Tick();
+  for (const auto& match : _matches) run([&] { match->Tick(); });
   const auto over =
       std::ranges::find_if(_firstMatches, [](const auto& each) { return each.second->IsOver(); });
   if (over != _firstMatches.end()) Welcome(over->second->GetPlayer());

@@ -77,8 +77,10 @@ class Hall {
   /// A match between computers, which the lobby lists until it is over.
   void BeginLive(const Player& player, Plan plan);
 
-  /// Lets happen what is due by the clock.
-  void Tick();
+  /// Lets happen what is due by the clock. `run` gets each match's part: one that fails holds up
+  /// no other.
+  void Tick(const std::function<void(const std::function<void()>& part)>& run =
+                [](const auto& part) { part(); });
 
  private:
   struct Seeker;

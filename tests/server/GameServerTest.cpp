@@ -12,6 +12,7 @@
 #include "engine/net/Http.h"
 #include "engine/net/WebSocket.h"
 #include "engine/reflect/Register.h"
+#include "server/Balances.h"
 #include "server/GameServer.h"
 #include "server/Service.h"
 #include "server/WebPages.h"
@@ -35,7 +36,9 @@ using testing::ElementsAre;
 struct TestBreakdownRequest : ICommand {};
 BOOST_DESCRIBE_STRUCT(TestBreakdownRequest, (ICommand), ())
 REGISTER_RECORD(TestBreakdownRequest);
-void BreakDown(server::Player&, const TestBreakdownRequest&) {
+void BreakDown(server::Player& player, const TestBreakdownRequest&) {
+  server::Earn(player, Currency::Premium, -100);
+  player.Send("PlayerBalanceResponse", *player.Find("PlayerBalanceResponse", "Premium"));
   throw std::runtime_error("the machine is empty");
 }
 const server::Service breakdown{BreakDown};
@@ -183,7 +186,7 @@ TEST_F(GameServerTest, AnswersTheWholeStartAtOnce) {
   }
 }
 
-TEST_F(GameServerTest, AServiceThatFailsIsRefusedAloneAndTheRestIsAnswered) {
+TEST_F(GameServerTest, AServiceThatFailsHasDoneNothingAndTheRestIsAnswered) {
   StartSession();
   json::array batch;
   for (const char* each : {"TestBreakdownRequest", "GetGameTipsRequest"}) {
@@ -195,6 +198,7 @@ TEST_F(GameServerTest, AServiceThatFailsIsRefusedAloneAndTheRestIsAnswered) {
   EXPECT_EQ(json::parse(given[0].as_string()).at("command_type"), "RequestFailedCommand");
   EXPECT_EQ(json::parse(given[1].as_string()).at("command_type"), "GetGameTipsResponse");
   EXPECT_EQ(Ask("TestBreakdownRequest").at("CommandType"), "TestBreakdownRequest");
+  EXPECT_EQ(Ask("PlayerBalanceRequest", {{"Currency", "Premium"}}).at("Balance"), 1480);
 }
 
 TEST_F(GameServerTest, KeepsPlayersWhenToldTo) {
