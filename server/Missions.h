@@ -6,14 +6,18 @@
 
 #include "protocol/collection/CardKinds.h"
 
+struct GetActiveEventMissionsResponse;
 struct GetActiveMissionsResponse;
 
 namespace server {
 class Player;
 
-/// As the client is told them. Of a card's missions it shows the last one, so those that can be
-/// claimed come after the others.
+/// As the client is told them. Of a card's missions the list of the deck's shows the last one, so
+/// those that can be claimed come after the others.
 GetActiveMissionsResponse MissionsOf(const Player& player);
+/// With new ones in place of those whose time is over, as the event's missions have them, too.
+GetActiveMissionsResponse TodaysMissions(Player& player);
+GetActiveEventMissionsResponse TodaysEventMissions(Player& player);
 
 /// What missions count, by the hundreds of their numbers; of the many kinds above, by the tens.
 enum class Deed {

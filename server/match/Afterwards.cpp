@@ -154,9 +154,6 @@ void SettleWith(Player& player, const Plan& plan, const State& state, const Outc
                          .challengeId = plan.challengeId,
                          .journeyNodeId = plan.story ? plan.story->JourneyNodeId : 0,
                          .rewardId = plan.story ? plan.story->Reward.Id : 0});
-  if (plan.type == GameType::DailyChallenge) {
-    result.RewardEntry = player.Get<DailyChallengesDetailsRes>().Data->RewardEntry;
-  }
 
   balances(result.TavoBalanceCurr, result.PremiumBalanceCurr, result.TokenBalanceCurr,
            result.ActivationBalanceCurr);
@@ -164,8 +161,6 @@ void SettleWith(Player& player, const Plan& plan, const State& state, const Outc
   result.StatsCurr = result.PlayerInfo.Details.Stats;
   // Who plays again at once doesn't pass the menu, where the client would ask for this.
   player.Send(GetPlayerStatsResponse{.PlayerInfoAndStats = result.PlayerInfo});
-  result.Missions = MissionsOf(player).Missions;
-  result.EventMissions = player.Get<GetActiveEventMissionsResponse>().EventMissions;
 }
 }  // namespace
 
@@ -233,6 +228,26 @@ GameOverCommandV2 Settle(const Plan& plan, const State& state, const Outcome& ou
           .LoserResult = results[loser],
           .ChallengeId = plan.challengeId,
           .JourneyNodeId = plan.story ? plan.story->JourneyNodeId : 0};
+}
+
+GameOverCommandV2 AsToldTo(Player& viewer, PlayerId id, GameOverCommandV2 results) {
+  BeginNewRounds(viewer);
+  for (PlayerGameResult* result : {&results.WinnerResult, &results.LoserResult}) {
+    if (result->Id == id) {
+      result->PlayerInfo = Profile(viewer);
+      result->Missions = TodaysMissions(viewer).Missions;
+      result->EventMissions = TodaysEventMissions(viewer).EventMissions;
+      if (results.GameType == GameType::DailyChallenge) {
+        result->RewardEntry = viewer.Get<DailyChallengesDetailsRes>().Data->RewardEntry;
+      }
+    } else if (const Player* other = FindAccount(viewer, result->PlayerInfo.PlayerId)) {
+      result->PlayerInfo.Details = Profile(*other).Details;
+    }
+    if (id != PlayerId::Spectator) continue;
+    result->MatchRewards.clear();
+    result->StatsPrev = result->StatsCurr;
+  }
+  return results;
 }
 
 bool ChangesRank(const Player& player, const PlayerGameResult& result) {

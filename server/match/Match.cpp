@@ -366,12 +366,17 @@ void Match::Finish(Side winner, TerminationType reason) {
     viewer.player->Send(SetPlayerTurnTimerCommand{.IsPaused = true});
     SetPresence(*viewer.player, {});
   }
-  _results = Settle(_plan, _state, {winner, reason, int((_ended - _began).TotalSeconds()), _deeds});
+  const GameOverCommandV2 results =
+      Settle(_plan, _state, {winner, reason, int((_ended - _began).TotalSeconds()), _deeds});
+  ShowResults(_audience, results);
   for (Side side : kSides) ComputerSays(side, kGoodGameEmote, 50);
-  ShowResults(_audience);
+  _results = results;
 }
 
-void Match::ShowResults(Audience& to) const {
+void Match::ShowResults(Audience& to, const GameOverCommandV2& results) const {
+  // When these fail, nothing has been said yet, and the next try can say it all.
+  std::vector<GameOverCommandV2> told;
+  for (const auto& [viewer, id] : to.Viewers()) told.push_back(AsToldTo(*viewer, id, results));
   _teller.ShowTurn(to);
   to.ToAll(SetMatchPhaseCommand{.Phase = "End", .CurrentPlayerId = PlayerId::Null});
   const Player* runner = _plan.seats[0].player;
@@ -379,15 +384,7 @@ void Match::ShowResults(Audience& to) const {
     const bool won = _state.winner == 0;
     to.To(PlayerId::P0, CentralCircuitShowButtonCommand{.Won = won, .Lost = !won});
   }
-  for (PlayerId player : {PlayerId::P0, PlayerId::P1}) to.To(player, *_results);
-  // Who only watched is shown no rewards, as he gets none, and no rating on its way: his screen
-  // would stay on the old one.
-  GameOverCommandV2 watched = *_results;
-  for (PlayerGameResult* result : {&watched.WinnerResult, &watched.LoserResult}) {
-    result->MatchRewards.clear();
-    result->StatsPrev = result->StatsCurr;
-  }
-  to.To(PlayerId::Spectator, watched);
+  for (size_t i = 0; i < told.size(); ++i) to.Viewers()[i].player->Play(told[i]);
 }
 
 // Coming and going.
@@ -415,6 +412,7 @@ void Match::Rejoin(Player& player, int lastSyncId) {
     const int length = player.Replay(goesOn ? lastSyncId : -1);
     _preparation->TellTimeLeft(*Find(player), Milliseconds(length));
   } else if (goesOn) {
+    if (IsOver()) player.TellAnew(AsToldTo(player, *Find(player), *_results));
     player.Replay(lastSyncId);
   } else {
     ShowAllTo(player);
@@ -437,7 +435,7 @@ void Match::ShowAll(Audience& to) const {
   _teller.ShowPros(to, kShortVersus);
   _teller.ShowDay(to);
   _teller.Reveal(to);
-  if (IsOver()) return ShowResults(to);
+  if (IsOver()) return ShowResults(to, *_results);
   _teller.ShowTurn(to);
 }
 

@@ -79,7 +79,7 @@ class Match {
   void Finish(Side winner, TerminationType reason);
   void ShowAll(Audience& to) const;
   void ShowAllTo(Player& player) const;
-  void ShowResults(Audience& to) const;
+  void ShowResults(Audience& to, const GameOverCommandV2& results) const;
   InGameSpectatorUpdateCommand Spectators() const;
 
   const std::string _id;

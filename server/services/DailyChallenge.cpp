@@ -42,9 +42,14 @@ DailyChallengesDetailsRes GetDetails(Player& player, const DailyChallengesDetail
   return known;
 }
 
-/// The day's house stands in the carousel, with its prize.
-CarouselGameData TodaysHouse(const Player& player) {
-  const auto carousel = player.Get<CarouselInfoResponse>();
+/// The house, with its prize, is that of the day that the details are about.
+CarouselInfoResponse GetCarousel(Player& player, const CarouselInfoRequest&) {
+  const DateTime end = GetDetails(player, {}).NextReset;
+  return player.Get<CarouselInfoResponse>(std::to_string(end.ticks / kDay.ticks - 1));
+}
+
+CarouselGameData TodaysHouse(Player& player) {
+  const auto carousel = GetCarousel(player, {});
   for (const CarouselMessage& each : *carousel.Messages) {
     if (each.GameData.GameMode == GameMode::Scenario) return each.GameData;
   }
@@ -55,7 +60,6 @@ CarouselGameData TodaysHouse(const Player& player) {
 void PlayTodaysHouse(Player& player, const MatchPlayDailyChallengeRequest& request) {
   // A try that he is still at is lost, and may have been yesterday's.
   player.GetHall().Leave(player);
-  GetDetails(player, {});
   const CarouselGameData house = TodaysHouse(player);
   if (request.ScenarioId != house.ScenarioId) {
     return player.ChangeScene("MainMenuMapScene",
@@ -68,7 +72,7 @@ void PlayTodaysHouse(Player& player, const MatchPlayDailyChallengeRequest& reque
   if (Admit(*plan)) player.GetHall().Begin(std::move(*plan));
 }
 
-const Service dailyChallenge{GetDetails, PlayTodaysHouse};
+const Service dailyChallenge{GetDetails, GetCarousel, PlayTodaysHouse};
 }  // namespace
 
 void EndMissedStreak(Player& player) {

@@ -275,6 +275,13 @@ GetActiveMissionsResponse MissionsOf(const Player& player) {
   return known;
 }
 
+GetActiveMissionsResponse TodaysMissions(Player& player) {
+  return GetMissions(player, {});
+}
+GetActiveEventMissionsResponse TodaysEventMissions(Player& player) {
+  return GetEventMissions(player, {});
+}
+
 void GiveCardMissions(Player& player, uint32_t cardId) {
   auto known = MissionsOf(player);
   std::vector<Mission>& held = known.Missions["Card"];
