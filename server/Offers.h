@@ -29,9 +29,8 @@ struct Supply {
 
 /// When the time of an offer is over, its slot gets the next thing that the player wants. So it
 /// does when the player can't use what lies there; what he has got meanwhile is sold out.
-template <class Offer>
-void FillShelf(std::vector<Offer>& offers, int32_t Offer::*content, const Supply& supply,
-               TimeSpan period) {
+template <class Shelf, class Offer>
+void FillShelf(Shelf&& offers, int32_t Offer::*content, const Supply& supply, TimeSpan period) {
   for (Offer& offer : offers) {
     ShopSlot& slot = offer.ShopSlot;
     int32_t& id = offer.*content;

@@ -1,11 +1,13 @@
 #include <boost/json/parse.hpp>
 #include <boost/json/serialize.hpp>
+#include <span>
 
 #include "engine/reflect/EnumName.h"
 #include "protocol/collection/CardCommands.h"
 #include "protocol/collection/CosmeticCommands.h"
 #include "protocol/shop/ShopInventory.h"
 #include "server/Balances.h"
+#include "server/Cards.h"
 #include "server/Offers.h"
 #include "server/Service.h"
 
@@ -13,55 +15,164 @@ namespace json = boost::json;
 
 namespace server {
 namespace {
-/// What is left of today's offers. Every weekday has its own.
+/// Today's offers, as this player has them.
 constexpr const char* kToday = "TodaysCosmetics";
 
-using Skins = std::vector<CosmeticPlayerInfo*>;
+using Shop = GetShopInventoryCosmeticsResponse;
 
-Skins AllSkins(GetAllCardCosmeticsResponse& wardrobe) {
-  Skins all;
-  for (auto& [card, skins] : wardrobe.Cosmetics.value().PlayerCardCosmetics) {
-    for (CosmeticPlayerInfo& skin : skins) all.push_back(&skin);
-  }
-  return all;
-}
-Skins WithIds(Skins skins, const std::vector<int32_t>& ids) {
-  std::erase_if(skins, [&](const CosmeticPlayerInfo* skin) {
-    return std::ranges::count(ids, skin->Record.CosmeticId) == 0;
-  });
-  return skins;
-}
+/// Of what use a skin is to a player: a friend of his can wear it, or one whom he may get, or he
+/// has it.
+enum class SkinUse { Now, Later, None };
 
-/// Those that an offer names; the others of a pack are drawn.
-std::vector<int32_t> NamedSkins(const CardCosmeticSkin& skin) {
-  return {skin.CosmeticId};
-}
-std::vector<int32_t> NamedSkins(const CardCosmeticPack& pack) {
-  return pack.DisplayData.ContentIds;
-}
+struct Skin {
+  CosmeticPlayerInfo* info;
+  const CardDbRecord* wearer;
+  SkinUse use;
 
-GetShopInventoryCosmeticsResponse CosmeticShop(Player& player) {
-  GetShopInventoryCosmeticsResponse shop;
-  if (const json::value* today = player.Find(kToday)) FromJson(json::serialize(*today), shop);
-  const DateTime end = ShopInventoryCosmetics(shop.Packs, shop.Skins).GetClosestRefreshTimeUtc();
-  if (end != NextMidnight()) shop = player.Get<GetShopInventoryCosmeticsResponse>();
-  auto wardrobe = player.Get<GetAllCardCosmeticsResponse>();
-  const auto update = [all = AllSkins(wardrobe)](auto& offer) {
-    offer.ShopSlot.RefreshTime = NextMidnight();
-    const Skins given = WithIds(all, NamedSkins(offer));
-    if (!given.empty() && std::ranges::all_of(given, &CosmeticPlayerInfo::IsUnlocked)) {
-      offer.ShopSlot.Stock = 0;
+  int32_t Id() const { return info->Record.CosmeticId; }
+  int32_t Rarity() const { return info->Record.Rarity; }
+  uint32_t Price() const { return uint32_t(info->PremiumCurrencyCost); }
+};
+using Skins = std::vector<Skin>;
+
+struct Wardrobe {
+  explicit Wardrobe(const Player& player)
+      : own(player.Get<GetAllCardCosmeticsResponse>()), cards(CardsOf(player)) {
+    auto& skins = own.Cosmetics.value().PlayerCardCosmetics;
+    for (const CardDbRecord& card : cards.Cards.value()) {
+      const auto ofCard = skins.find(card.card_template_id);
+      if (ofCard == skins.end()) continue;
+      const auto copy = cards.PlayerCards.find(uint32_t(card.card_template_id));
+      const bool isHis = copy != cards.PlayerCards.end() && copy->second.Activated;
+      for (CosmeticPlayerInfo& skin : ofCard->second) {
+        all.push_back({&skin, &card,
+                       skin.IsUnlocked ? SkinUse::None
+                       : isHis         ? SkinUse::Now
+                                       : SkinUse::Later});
+      }
     }
-    if (offer.ShopSlot.Stock == 0) offer.IsAvailableForPurchase = false;
+  }
+
+  GetAllCardCosmeticsResponse own;
+  GetClientCardsResponse cards;
+  Skins all;
+};
+
+bool IsSet(const CardCosmeticPack& pack) {
+  return !pack.DisplayData.ContentIds.empty();
+}
+
+/// The skins of a set, or all that a pack may draw. "ClassMagic" is for this class alone.
+Skins Inside(const CardCosmeticPack& pack, const Wardrobe& wardrobe) {
+  CardClass only{};
+  const bool isOfClass = EnumFromName("Card" + pack.DisplayData.AssetKey, only);
+  Skins inside = wardrobe.all;
+  std::erase_if(inside, [&](const Skin& skin) {
+    if (IsSet(pack)) return std::ranges::count(pack.DisplayData.ContentIds, skin.Id()) == 0;
+    return std::ranges::count(pack.PackDraws, skin.Rarity(), &CardCosmeticPackDraw::Rarity) == 0 ||
+           (isOfClass && skin.wearer->card_class != only);
+  });
+  return inside;
+}
+
+/// In place of a skin for somebody whom he doesn't have comes another of its price, but none of the
+/// day before.
+void OfferSkins(std::vector<CardCosmeticSkin>& offers, const Wardrobe& wardrobe,
+                const std::vector<CardCosmeticSkin>& before) {
+  std::map<uint32_t, std::map<SkinUse, std::set<int32_t>>> byPrice;
+  for (const Skin& skin : wardrobe.all) {
+    if (skin.use == SkinUse::None ||
+        std::ranges::count(before, skin.Id(), &CardCosmeticSkin::CosmeticId) == 0) {
+      byPrice[skin.Price()][skin.use].insert(skin.Id());
+    }
+  }
+  for (auto& [price, skins] : byPrice) {
+    const auto others = std::ranges::stable_partition(
+        offers, [&](const CardCosmeticSkin& offer) { return offer.OriginalCost == price; });
+    const std::span shelf(offers.begin(), others.begin());
+    Supply supply{.wanted = skins[SkinUse::Now]};
+    // His friends have nearly all of them.
+    for (SkinUse use : {SkinUse::Later, SkinUse::None}) {
+      if (supply.wanted.size() < shelf.size()) supply.wanted.merge(skins[use]);
+    }
+    FillShelf(shelf, &CardCosmeticSkin::CosmeticId, supply, kDay);
+  }
+  for (CardCosmeticSkin& offer : offers) {
+    const auto skin = std::ranges::find(wardrobe.all, offer.CosmeticId, &Skin::Id);
+    if (skin == wardrobe.all.end()) continue;
+    offer.DisplayData.Name = skin->info->Record.Name;
+    for (int32_t& shown : offer.DisplayData.ContentIds) shown = offer.CosmeticId;
+    if (offer.DisplayData.DisplayType == ShopDisplayType::Skin) {
+      offer.DisplayData.Subtitle = skin->wearer->name;
+    }
+  }
+}
+
+/// Every weekday has its own offers. But of the week's sets comes the one that his friends can wear
+/// most of, if possible today's, and not the one of the day before.
+Shop BeginDay(const Player& player, const Wardrobe& wardrobe, const Shop& before) {
+  const auto worth = [&](const CardCosmeticPack& set) {
+    const auto worn = std::ranges::count(Inside(set, wardrobe), SkinUse::Now, &Skin::use);
+    const bool isNew = std::ranges::none_of(before.Packs, [&](const CardCosmeticPack& each) {
+      return each.DisplayData.AssetKey == set.DisplayData.AssetKey;
+    });
+    return std::pair(isNew && worn > 0, worn);
   };
-  std::ranges::for_each(shop.Packs, update);
-  std::ranges::for_each(shop.Skins, update);
+  Shop shop = player.Get<Shop>();
+  for (int64_t day = Today() + 1; day < Today() + 7; ++day) {
+    const Shop later = player.Get<Shop>(std::to_string(day));
+    for (CardCosmeticPack& pack : shop.Packs) {
+      for (const CardCosmeticPack& other : later.Packs) {
+        if (!IsSet(pack) || other.ShopSlot.Position != pack.ShopSlot.Position) continue;
+        if (worth(other) <= worth(pack)) continue;
+        pack = other;
+        pack.Uuid += fmt::format("-{}", Today());
+      }
+    }
+  }
+  for (CardCosmeticPack& pack : shop.Packs) pack.ShopSlot.RefreshTime = NextMidnight();
+  for (CardCosmeticSkin& skin : shop.Skins) skin.ShopSlot.RefreshTime = NextMidnight();
+  OfferSkins(shop.Skins, wardrobe, before.Skins);
   return shop;
 }
 
-GetShopInventoryCosmeticsResponse GetCosmetics(Player& player,
-                                               const GetShopInventoryCosmeticsRequest& request) {
-  auto shop = CosmeticShop(player);
+/// A pack of which he has everything is sold out, but for presents, which then are credits. Where
+/// what he lacks of a set would cost less one by one, the set is just that, without a discount.
+void UpdatePack(CardCosmeticPack& pack, const Wardrobe& wardrobe) {
+  Skins lacking = Inside(pack, wardrobe);
+  std::erase_if(lacking, [](const Skin& skin) { return skin.use == SkinUse::None; });
+  uint32_t oneByOne = 0;
+  for (const Skin& skin : lacking) oneByOne += skin.Price();
+  if (lacking.empty() && pack.Cost > 0) {
+    pack.ShopSlot.Stock = 0;
+  } else if (IsSet(pack) && oneByOne < pack.Cost) {
+    pack.Cost = pack.OriginalCost = oneByOne;
+    pack.DisplayData.ContentIds.clear();
+    for (const Skin& skin : lacking) pack.DisplayData.ContentIds.push_back(skin.Id());
+    for (CardCosmeticPackDraw& draw : pack.PackDraws) {
+      draw.Count = int32_t(std::ranges::count(lacking, draw.Rarity, &Skin::Rarity));
+    }
+  }
+  pack.IsAvailableForPurchase = pack.ShopSlot.Stock != 0;
+}
+
+Shop CosmeticShop(Player& player, const Wardrobe& wardrobe) {
+  Shop shop;
+  if (const json::value* today = player.Find(kToday)) FromJson(json::serialize(*today), shop);
+  const DateTime end = ShopInventoryCosmetics(shop.Packs, shop.Skins).GetClosestRefreshTimeUtc();
+  if (end != NextMidnight()) shop = BeginDay(player, wardrobe, shop);
+  for (CardCosmeticPack& pack : shop.Packs) UpdatePack(pack, wardrobe);
+  for (CardCosmeticSkin& offer : shop.Skins) {
+    const auto skin = std::ranges::find(wardrobe.all, offer.CosmeticId, &Skin::Id);
+    if (skin != wardrobe.all.end() && skin->use == SkinUse::None) offer.ShopSlot.Stock = 0;
+    offer.IsAvailableForPurchase = offer.ShopSlot.Stock != 0;
+  }
+  player.Set(kToday, json::parse(ToJson(shop)));
+  return shop;
+}
+
+Shop GetCosmetics(Player& player, const GetShopInventoryCosmeticsRequest& request) {
+  Shop shop = CosmeticShop(player, Wardrobe(player));
   const auto isUnwanted = [&](const ShopProduct& offer) {
     return std::ranges::count(request.Positions, offer.ShopSlot.Position) == 0;
   };
@@ -87,29 +198,11 @@ ShopPurchaseResultCardCosmetics Unlock(Player& player, CosmeticPlayerInfo& skin)
   return result;
 }
 
-/// What a pack may have inside. "ClassMagic" is for this class alone.
-Skins InPack(const Player& player, Skins skins, const CardCosmeticPack& pack) {
-  CardClass only;
-  if (!EnumFromName("Card" + pack.DisplayData.AssetKey, only)) return skins;
-  std::set<int32_t> ofClass;
-  const auto cards = player.Get<GetClientCardsResponse>();
-  for (const CardDbRecord& card : cards.Cards.value()) {
-    if (card.card_class == only) ofClass.insert(card.card_template_id);
-  }
-  std::erase_if(skins, [&](const auto* skin) { return !ofClass.contains(skin->Record.CardId); });
-  return skins;
-}
-
-/// Those that the player doesn't have yet come first, and of these such as his cards can wear.
-Skins Draw(Skins skins, const CardCosmeticPackDraw& draw, Player& player) {
-  std::erase_if(skins, [&](const auto* skin) { return skin->Record.Rarity != draw.Rarity; });
-  player.luck.Shuffle(skins);
-  const auto owned = player.Get<GetClientCardsResponse>().PlayerCards;
-  std::ranges::stable_partition(skins, [&](const auto* skin) {
-    const auto card = owned.find(uint32_t(skin->Record.CardId));
-    return card != owned.end() && card->second.Activated;
-  });
-  std::ranges::stable_partition(skins, [](const auto* skin) { return !skin->IsUnlocked; });
+/// What he has most use for comes first.
+Skins Draw(Skins skins, const CardCosmeticPackDraw& draw, Random& luck) {
+  std::erase_if(skins, [&](const Skin& skin) { return skin.Rarity() != draw.Rarity; });
+  luck.Shuffle(skins);
+  std::ranges::stable_sort(skins, {}, &Skin::use);
   skins.resize(std::min(skins.size(), size_t(draw.Count)));
   return skins;
 }
@@ -118,25 +211,25 @@ PurchaseShopContentCardCosmeticsResponse Buy(
     Player& player, const PurchaseShopContentCardCosmeticsRequest& request) {
   PurchaseShopContentCardCosmeticsResponse answer;
   answer.ProductId = request.ProductId;
-  auto shop = CosmeticShop(player);
+  const Wardrobe wardrobe(player);
+  Shop shop = CosmeticShop(player, wardrobe);
   CardCosmeticPack* pack = FindOffer(shop.Packs, request);
   CardCosmeticSkin* skin = FindOffer(shop.Skins, request);
   if (!Sell(player, pack ? static_cast<ShopProduct*>(pack) : skin, answer)) return answer;
   player.Set(kToday, json::parse(ToJson(shop)));
 
-  auto wardrobe = player.Get<GetAllCardCosmeticsResponse>();
-  const Skins all = AllSkins(wardrobe);
-  const auto add = [&](CosmeticPlayerInfo* drawn) {
-    answer.PackPurchaseResults.push_back(Unlock(player, *drawn));
-  };
-  for (auto* each : WithIds(all, pack ? NamedSkins(*pack) : NamedSkins(*skin))) add(each);
-  if (answer.PackPurchaseResults.empty() && pack) {
-    const Skins inside = InPack(player, all, *pack);
+  Skins given;
+  if (skin) {
+    std::ranges::copy_if(wardrobe.all, std::back_inserter(given),
+                         [&](const Skin& each) { return each.Id() == skin->CosmeticId; });
+  } else {
+    const Skins inside = Inside(*pack, wardrobe);
     for (const CardCosmeticPackDraw& draw : pack->PackDraws) {
-      for (auto* drawn : Draw(inside, draw, player)) add(drawn);
+      std::ranges::copy(Draw(inside, draw, player.luck), std::back_inserter(given));
     }
   }
-  player.Set(wardrobe);
+  for (const Skin& each : given) answer.PackPurchaseResults.push_back(Unlock(player, *each.info));
+  player.Set(wardrobe.own);
   return answer;
 }
 

@@ -6,6 +6,7 @@
 #include "data/currency/CurrencyService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/shop/PurchaseService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
 
 REGISTER_DATABASE_SERVICE(CosmeticDatabaseService);
@@ -227,4 +228,5 @@ void CosmeticDatabaseService::Own(int32_t cosmeticId) {
   if (skin.Record.CosmeticId == 0) return;
   skin.IsUnlocked = true;
   Receive({&skin, 1});
+  GetService<ShopDatabaseService>()->RequestCosmeticShop();  // a set with it costs less now
 }

@@ -11,10 +11,12 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/rewards/Celebrate.h"
 #include "data/shop/PurchaseService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/device/Format.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -41,7 +43,7 @@ std::set<int32_t> OwnedSkins(const CosmeticDatabaseService& skins) {
   return ids;
 }
 
-/// What was in a pack whose answer got lost.
+/// What was in a pack, where the answer got lost or doesn't tell.
 std::vector<ShopPurchaseResultCardCosmetics> PullsSince(const CosmeticDatabaseService& skins,
                                                         const std::set<int32_t>& ownedBefore) {
   std::vector<ShopPurchaseResultCardCosmetics> pulls;
@@ -137,9 +139,41 @@ void CosmeticPackPayload::Initialize(Offer dataIn) {
   _descriptionText->SetText(display.Description);
   _descriptionText->GetObject().Parent()->SetActive(!display.Description.empty() ||
                                                     !display.AssetKey.empty());
+  if (const auto skin = dataIn->GetCosmeticId()) {
+    if (display.Description.empty()) ShowWearer(*skin);
+  } else {
+    ShowWhoIsMissing(display.ContentIds);
+  }
   _originalCostText->GetObject().Parent()->SetActive(dataIn->Cost != dataIn->OriginalCost);
   _originalCostText->SetText(
       TextAutoStyler::FormatCost(dataIn->OriginalCost, dataIn->Currency, "FREE"));
+}
+
+void CosmeticPackPayload::ShowWearer(int32_t cosmeticId) {
+  const auto* cards = GetService<CardDatabaseService>();
+  const int32_t id =
+      GetService<CosmeticDatabaseService>()->GetCosmeticById(cosmeticId).Record.CardId;
+  const CardDbRecord* card = cards->TryGetRecord(uint32_t(id));
+  if (!card) return;
+  AssetLoaderExtensionMethods::ShowWhenLoaded(*_bannerImg, card->GetSpriteAssetPath());
+  _descriptionText->Say(cards->IsCardPurchased(uint32_t(id))
+                            ? "A new look for {0}."
+                            : "A new look for {0}, whom you don't have yet.",
+                        {card->name});
+  _descriptionText->GetObject().Parent()->SetActive(true);
+}
+
+void CosmeticPackPayload::ShowWhoIsMissing(const std::vector<int32_t>& cosmeticIds) {
+  const auto* cards = GetService<CardDatabaseService>();
+  std::string names;
+  for (int32_t id : cosmeticIds) {
+    const int32_t card = GetService<CosmeticDatabaseService>()->GetCosmeticById(id).Record.CardId;
+    if (cards->IsCardPurchased(uint32_t(card))) continue;
+    names += (names.empty() ? "" : ", ") + cards->GetRecord(card).name;
+  }
+  if (names.empty()) return;
+  _descriptionText->Say("{0} You don't have {1} yet.",
+                        {Texts::Say(_shopProduct->DisplayData.Description), names});
 }
 
 int CosmeticPackPayload::CountOf(int rarity) const {
@@ -158,7 +192,7 @@ int CosmeticPackPayload::CountOf(int rarity) const {
 
 void CosmeticPackPayload::Purchase() {
   auto* shop = GetService<ShopDatabaseService>();
-  const auto* skins = GetService<CosmeticDatabaseService>();
+  auto* skins = GetService<CosmeticDatabaseService>();
   _buttons->While(shop->PurchaseCardCosmetic(*_shopProduct))
       .Then(*this,
             [this](const auto& reply) {
@@ -171,8 +205,16 @@ void CosmeticPackPayload::Purchase() {
         ReportShopPurchase(*shop, *offer, isSkin ? skin : int32_t(offer->Id));
         if (skin != 0 && offer->DisplayData.DisplayType == ShopDisplayType::Featured)
           return CelebrateSkin(*shop, offer);
-        CosmeticPackOpeningScreen::Show(
-            *shop, reply ? reply.Answer.PackPurchaseResults : PullsSince(*skins, owned));
+        if (!reply) return CosmeticPackOpeningScreen::Show(*shop, PullsSince(*skins, owned));
+        const auto& pulls = reply.Answer.PackPurchaseResults;
+        if (!pulls.empty()) return CosmeticPackOpeningScreen::Show(*shop, pulls);
+        // What the answer doesn't say, his wardrobe does.
+        Ask<GetAllCardCosmeticsResponse>(*shop, skins->GetStartupCommands().front())
+            .Then(*shop, [=](const auto&) {
+              const auto found = PullsSince(*skins, owned);
+              if (!found.empty()) return CosmeticPackOpeningScreen::Show(*shop, found);
+              ShowFailure(*shop, offer->DisplayData.Name, "Nothing this time.", "OK");
+            });
       });
 }
 

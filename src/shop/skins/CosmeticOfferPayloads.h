@@ -44,6 +44,7 @@ class CosmeticOfferPayload : public Component, public ICoversMenu {
   Offer _shopProduct;
   Ref<BusyGroup> _buttons;
   Ref<Text> _titleText;
+  Ref<Image> _bannerImg = MayBeMissing;
 
  private:
   void ShowBannerArt();
@@ -52,7 +53,6 @@ class CosmeticOfferPayload : public Component, public ICoversMenu {
   // Set in the template.
   Ref<OverlayScreen> _screen;
   Ref<CosmeticShopItemView> _topBanner;
-  Ref<Image> _bannerImg = MayBeMissing;
   std::vector<Ref<Graphic>> _mainColorElements, _highlightColorElements;
   Ref<PurchaseCostText> _textBuy;
   // By rarity.
@@ -60,10 +60,9 @@ class CosmeticOfferPayload : public Component, public ICoversMenu {
   std::vector<Ref<Text>> _rarityNames, _rarityTexts;
 
   BOOST_DESCRIBE_CLASS(CosmeticOfferPayload, (Component), (OnClickBuy, OnClickClose),
-                       (_buttons, _titleText),
-                       (_screen, _topBanner, _bannerImg, _mainColorElements,
-                        _highlightColorElements, _textBuy, _rarityCounterRoots, _rarityNames,
-                        _rarityTexts))
+                       (_buttons, _titleText, _bannerImg),
+                       (_screen, _topBanner, _mainColorElements, _highlightColorElements, _textBuy,
+                        _rarityCounterRoots, _rarityNames, _rarityTexts))
 };
 
 /// An offer of the shop: a pack, or a skin. What was bought is opened skin by skin; only the skin
@@ -77,6 +76,9 @@ class CosmeticPackPayload : public CosmeticOfferPayload {
 
  private:
   void Purchase() override;
+  /// Skins are for friends, whom the player may not have yet.
+  void ShowWearer(int32_t cosmeticId);
+  void ShowWhoIsMissing(const std::vector<int32_t>& cosmeticIds);
   int CountOf(int rarity) const;
   void CloseWhenOver();
 
