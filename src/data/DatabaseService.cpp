@@ -6,6 +6,8 @@
 #include "net/NetworkedConnection.h"
 
 namespace {
+/// After an end, until it has something new.
+constexpr TimeSpan kServerNeeds{TimeSpan::kTicksPerSecond};
 constexpr TimeSpan kFirstPause{30 * TimeSpan::kTicksPerSecond};
 constexpr TimeSpan kLongestPause = TimeSpan::FromHours(1);
 }  // namespace
@@ -38,24 +40,28 @@ void DatabaseService::ExecuteLoad() {
 }
 
 void DatabaseService::WatchExpiration() {
-  const DateTime end = GetExpiration();
-  // What has ended when it comes, as on a device whose clock is ahead, doesn't hurry the questions.
-  if (_expiring.Running() && end <= DateTime::UtcNow()) return;
+  const DateTime now = DateTime::UtcNow(), first = GetExpiration();
+  // What has ended when it comes, as on a device whose clock is ahead, neither hurries the
+  // questions nor keeps them from what ends next.
+  if (_expiring.Running() && first <= now) {
+    _readAt = std::min(_readAt, DateTime::FirstAfter(now, Ends()) + kServerNeeds);
+    return;
+  }
   _expiring.Stop();
-  // A second later the server has something new.
-  if (end != DateTime::Max()) _expiring = Run(ReadWhenExpired(end + TimeSpan::FromSeconds(1)));
+  _readAt = first + kServerNeeds;
+  if (first != DateTime::Max()) _expiring = Run(ReadWhenExpired());
 }
 
 /// By the device's clock: a game that was put aside for the night has slept through its frames.
-Task DatabaseService::ReadWhenExpired(DateTime moment) {
+Task DatabaseService::ReadWhenExpired() {
   for (TimeSpan pause = kFirstPause;; pause = std::min(pause + pause, kLongestPause)) {
     // Without a session there would be an alert; the next one reads everything.
-    co_await Until([=, this] {
-      return DateTime::UtcNow() >= moment && GetService<NetworkedConnection>()->IsConnected();
+    co_await Until([this] {
+      return DateTime::UtcNow() >= _readAt && GetService<NetworkedConnection>()->IsConnected();
     });
     LogInfo("Refresh timer expired, refreshing {}", WhatExpires());
+    _readAt = DateTime::UtcNow() + pause;
     Request();
-    moment = DateTime::UtcNow() + pause;
   }
 }
 

@@ -27,7 +27,7 @@
 ///     // in the .cpp, so that the start loads it
 ///     REGISTER_DATABASE_SERVICE(TipsService);
 ///
-/// What has an end says so in `GetExpiration`, and is read again when that has passed.
+/// What has an end says so in `Ends`, and is read again when that has passed.
 class DatabaseService : public Component, public IContainerService, public IDatabaseService {
  public:
   /// Sends what `GetStartupCommands` gives; the answers come to the service's listeners.
@@ -36,7 +36,7 @@ class DatabaseService : public Component, public IContainerService, public IData
   Future<bool> Load() override;
   void Unload() override;
   /// When the first of what it holds ends; `DateTime::Max()`: nothing does.
-  virtual DateTime GetExpiration() const { return DateTime::Max(); }
+  DateTime GetExpiration() const { return DateTime::FirstAfter(DateTime::Min(), Ends()); }
   /// As the log calls that.
   virtual std::string_view WhatExpires() const { return "data"; }
 
@@ -44,6 +44,15 @@ class DatabaseService : public Component, public IContainerService, public IData
   Event<> changed;
 
  protected:
+  /// When each thing that it holds ends. What has no date stays.
+  virtual std::vector<DateTime> Ends() const { return {}; }
+  /// As in `EndsOf(_offers, &Offer::End)`.
+  template <class Things, class End>
+  static std::vector<DateTime> EndsOf(const Things& things, End end) {
+    std::vector<DateTime> ends;
+    for (const auto& each : things) ends.push_back(std::invoke(end, each));
+    return ends;
+  }
   /// Whoever has filled a part of the data calls it: those who wait go on once all of it is there,
   /// and views draw anew.
   void ExecuteLoad();
@@ -77,10 +86,11 @@ class DatabaseService : public Component, public IContainerService, public IData
 
  private:
   void WatchExpiration();
-  Task ReadWhenExpired(DateTime moment);
+  Task ReadWhenExpired();
 
   Promise<bool> _tcs;
   TaskHandle _expiring;
+  DateTime _readAt;  ///< while it does
 };
 
 /// Has these services ask the server anew, in this order, after something that has changed their

@@ -5,6 +5,7 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardEvents.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "data/rewards/Celebrate.h"
 #include "engine/Log.h"
 #include "menu/MainMenu.h"
 #include "modes/bytezone/ByteZoneScreen.h"

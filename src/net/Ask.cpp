@@ -72,29 +72,10 @@ class OpenQuestions : public Component, public IContainerService {
     return told != _open.end() ? &told->second.askedAt : nullptr;
   }
 
-  /// Where the player asked for what has brought him this. Rewards may follow their answer, as
-  /// those of a story do.
   Place CauseOf(const Component& listener) const {
     if (const Place* askedAt = AskedAt()) return *askedAt;
     const bool follows = _lastEnded && GetWorld().Time().now - _lastEnded->second < kSameBreath;
     return follows ? _lastEnded->first : Place(listener);
-  }
-
-  Task Show(Place askedAt, std::function<void()> show, std::function<bool()> joins) {
-    const auto* popups = GetObject().Root().Get<IArticleQueue>();
-    const auto isTime = [&] {
-      if (joins && joins()) return true;
-      // Below a pop-up it would go unseen.
-      return !(popups && popups->IsShowing()) && (askedAt.IsHere() || Place(*this).IsHome());
-    };
-    while (!_leaving.expired() || !isTime()) co_await Pause(0.2);
-    show();
-  }
-
-  std::shared_ptr<void> HoldCelebrations() {
-    auto leaving = _leaving.lock();
-    if (!leaving) _leaving = leaving = std::make_shared<bool>();
-    return leaving;
   }
 
  private:
@@ -302,7 +283,6 @@ class OpenQuestions : public Component, public IContainerService {
   TaskHandle _settling;
   std::optional<Place> _endingAt;  ///< while a request ends
   std::optional<std::pair<Place, Seconds>> _lastEnded;
-  std::weak_ptr<void> _leaving;  ///< kept by who is about to leave the menu
 };
 }  // namespace
 
@@ -333,13 +313,8 @@ bool IsStillThere(const Component& listener) {
   return (askedAt ? *askedAt : Place(listener)).IsHere();
 }
 
-void Celebrate(const Component& listener, std::function<void()> show, std::function<bool()> joins) {
-  auto* questions = listener.GetService<OpenQuestions>();
-  questions->Run(questions->Show(questions->CauseOf(listener), std::move(show), std::move(joins)));
-}
-
-std::shared_ptr<void> HoldCelebrations(const Component& leaving) {
-  return leaving.GetService<OpenQuestions>()->HoldCelebrations();
+Place CauseOf(const Component& listener) {
+  return listener.GetService<OpenQuestions>()->CauseOf(listener);
 }
 
 bool IsAnswer(const Component& listener) {

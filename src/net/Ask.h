@@ -7,6 +7,8 @@
 #include "engine/scene/Component.h"
 #include "protocol/Command.h"
 
+class Place;
+
 // The one way in which a service asks the server for something that the player wants:
 //
 //     Asked<DeleteDeckResponse> DeckDatabaseService::DeleteDeck(uint32_t id) {
@@ -214,13 +216,9 @@ Asked<A> NotAsked(Ending how = Ending::Refused) {
 /// For who hears an answer, in its event or in `Then`, and not later: whether the player is still
 /// there, and not just closing it. Of what he hasn't asked for: whether he isn't at the board.
 bool IsStillThere(const Component& listener);
-/// Shows what an answer has brought him: within this call if he is still there, else when he is
-/// there again or at the dashboard, and has read the pop-up that lies over it. `joins`: something
-/// like it is being shown, which takes it in.
-void Celebrate(const Component& listener, std::function<void()> show,
-               std::function<bool()> joins = {});
-/// While somebody keeps what this returns, nothing is celebrated: the player is about to leave.
-std::shared_ptr<void> HoldCelebrations(const Component& leaving);
+/// Where he asked for what has brought him this. Rewards may follow their answer, as those of a
+/// story do.
+Place CauseOf(const Component& listener);
 /// Whether an answer is being told. While he plays, or is on his way to a match, its pop-ups wait
 /// until that is over.
 bool IsAnswer(const Component& listener);

@@ -69,6 +69,9 @@ TEST_F(MenuBadgesTest, OfAnEvent) {
   phone.See("EventMissions > Checkmark");
   phone.See("LabelTimer");
   EXPECT_FALSE(phone.Sees("LabelClaim"));
+  for (EventMission& each : answer.EventMissions) each.End = {};
+  phone.Container().DispatchEvent(answer);
+  phone.DontSee("LabelTimer");
 
   phone.Container().DispatchEvent(GetActiveEventMissionsResponse());
   phone.DontSee("EventMissions");

@@ -127,6 +127,14 @@ TEST_P(Purchases, SayWhatIsMissing) {
   EXPECT_EQ(Paid(), kWealth - goods.price + 1);
 }
 
+TEST_P(Purchases, SayWhatHeHasSpentOnAnotherPhone) {
+  GoToButton();
+  server::Earn(phone.OnServer(), goods.currency, goods.price - 1 - kWealth);
+  phone.Tap(goods.buy);
+  phone.See("PopUp");
+  EXPECT_EQ(Paid(), kWealth - goods.price + 1);
+}
+
 TEST(FreeThings, AreToldWhenOnlyTheAnswerIsLost) {
   for (const char* way : {"tap SkinsTab\nscroll ShopScroll up to class3\ntap \"Daily Freebie\"\n"
                           "tap CosmeticPackPayload > Buy",

@@ -411,7 +411,7 @@ TEST(ShopInventory, KnowsWhichSkinsItsOffersGive) {
   known.CalculatedPacks = {{.CosmeticId = 12}, {.CosmeticId = 13}};
   CardCosmeticSkin skin;
   skin.CosmeticId = 21;
-  skin.ShopSlot.RefreshTime = drawn.ShopSlot.RefreshTime = DateTime::Max();
+  drawn.ShopSlot.RefreshTime = DateTime::Max();
   known.ShopSlot.RefreshTime = DateTime::FromUnixSeconds(5);
   EXPECT_FALSE(drawn.HasCosmeticIds());
   EXPECT_EQ(drawn.GetCosmeticId(), std::nullopt);
@@ -420,7 +420,7 @@ TEST(ShopInventory, KnowsWhichSkinsItsOffersGive) {
   EXPECT_FALSE(skin.ContainsCosmeticId(13));
 
   const ShopInventoryCosmetics inventory({drawn, known}, {skin});
-  EXPECT_EQ(inventory.GetClosestRefreshTimeUtc(), known.ShopSlot.RefreshTime);
+  EXPECT_EQ(inventory.GetClosestRefreshTimeUtc(), known.ShopSlot.RefreshTime) << "the skin stays";
   EXPECT_TRUE(inventory.IsProductIdPack(7));
   EXPECT_FALSE(inventory.IsProductIdPack(8));
   EXPECT_EQ(ShopInventoryCosmetics({}, {}).GetClosestRefreshTimeUtc(), DateTime::Max());

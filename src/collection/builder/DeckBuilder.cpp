@@ -296,10 +296,11 @@ void DeckBuilder::OnNameTapped() {
 void DeckBuilder::OnNameEdited(const std::string& name) {
   DeckModel deck = getEditableDeck();
   const std::string written = String_Extensions::Trim(name);
+  auto* decks = GetService<DeckDatabaseService>();
   // An empty one is refused: the field gets the former name back. That may stand there translated.
-  if (written.empty() || written == DeckDatabaseService::ShownName(deck)) return ShowDeck();
+  if (written.empty() || written == decks->ShownName(deck)) return ShowDeck();
   deck.Name = written;
-  GetService<DeckDatabaseService>()->ValidateDeck(deck);
+  decks->ValidateDeck(deck);
   Save(deck);
 }
 

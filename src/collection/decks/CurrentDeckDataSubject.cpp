@@ -23,7 +23,7 @@ void CurrentDeckDataSubject::Publish() {
                               ? DefaultCharacterSpriteKey
                               : AssetLoaderExtensionMethods::GetDeckPortraitAssetKey(pro.Name)));
   Set(ColorDataElement(Deck::ColorBehind(pro)));
-  Set(TitleDataElement(DeckDatabaseService::ShownName(deck)));
+  Set(TitleDataElement(GetService<DeckDatabaseService>()->ShownName(deck)));
   Set(SpriteDataElement(deck.DeckType == DeckType::Pro       ? _spritePreview
                         : deck.DeckType == DeckType::Default ? _spriteEdit
                                                              : Sprite()),

@@ -59,7 +59,7 @@ void Deck::NetworkInjectData(const DeckModel& deck) {
 }
 
 void Deck::ShowName() {
-  const std::string name = DeckDatabaseService::ShownName(_deckModel);
+  const std::string name = GetService<DeckDatabaseService>()->ShownName(_deckModel);
   if (_deckNameStatic) _deckNameStatic->SetText(name);
   if (_deckNameInputField && !_deckNameInputField->IsEditing()) {
     _deckNameInputField->SetTextSilently(name);

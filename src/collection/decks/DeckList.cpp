@@ -45,8 +45,8 @@ void DeckList::RectChanged() {
 }
 
 void DeckList::ShowFiltered() {
-  _filteredDecks =
-      _currentFilter.PassThrough(GetService<DeckDatabaseService>()->Decks(), FilterMode::All, true);
+  const auto* decks = GetService<DeckDatabaseService>();
+  _filteredDecks = _currentFilter.PassThrough(decks->Decks(), FilterMode::All, true, *decks);
   _nothingFound->SetActive(_filteredDecks.empty());
   SetTopPadding(_currentFilter.Copy().RemoveStage(FilterType::Favorite).HasFilters());
   DetermineGridSize();

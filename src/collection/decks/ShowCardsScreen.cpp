@@ -65,7 +65,7 @@ void ShowCardsScreen::ShowDeck() {
   _eventManager->InjectData(deck);
   _functionsGraph->InjectData(deck.CardIds, deck.ProfessionalId);
   _cosmeticBannerView->UpdateDeck(deck);
-  if (!_isPreview) _deckNameText->SetText(DeckDatabaseService::ShownName(deck));
+  if (!_isPreview) _deckNameText->SetText(GetService<DeckDatabaseService>()->ShownName(deck));
   ShowCards();
   ShowSuperpowers();
   _brandBanner->SetActive(deck.DeckType == DeckType::Pro);

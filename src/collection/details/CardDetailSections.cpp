@@ -44,7 +44,10 @@ void CardDetailMissions::UpdateState() {
   if (!_row) _animator->Set("Locked", missions.empty());
   if (missions.empty()) return;
 
-  const auto open = std::ranges::find(missions, false, &Mission::Claimed);
+  // Of several that are open, the one that has earned something.
+  auto open = std::ranges::find_if(
+      missions, [](const Mission& each) { return each.IsFinished() && !each.Claimed; });
+  if (open == missions.end()) open = std::ranges::find(missions, false, &Mission::Claimed);
   if (!_row) _row = Instantiate(_missionTemplate, _missionsRoot);
   _row->ParseData(open == missions.end() ? *std::prev(open) : *open, false);
 }

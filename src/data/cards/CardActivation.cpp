@@ -32,10 +32,7 @@ Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, C
            },
        .OnFailure =
            [this, cardId, currency](const auto& reply) {
-             if (reply.How == Ending::Unheard) {
-               DispatchEvent(CardPurchased{.CardId = cardId});
-               return;
-             }
+             if (reply.How == Ending::Unheard) return ReceiveActivation(GetPlayerCardData(cardId));
              if (reply.How == Ending::Refused) {
                RefreshAfterActivation();  // he may have it already
                GetService<PurchaseService>()->ExplainRefusal(
@@ -50,16 +47,19 @@ Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, C
 }
 
 void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& response) {
-  const uint32_t cardId = response.PlayerCardData.CardId;
   if (!response.Error.empty()) return LogError("{}", response.Error);
-  if (cardId == 0 || !_cards) return;
+  ReceiveActivation(response.PlayerCardData);
+}
+
+void CardDatabaseService::ReceiveActivation(const PlayerCardData& card) {
+  if (card.CardId == 0 || !_cards) return;
   RefreshAfterActivation();
-  _playerCards[cardId] = response.PlayerCardData;
-  if (_purchasedDateTimes) (*_purchasedDateTimes)[cardId] = DateTime::UtcNow();
+  _playerCards[card.CardId] = card;
+  if (_purchasedDateTimes) (*_purchasedDateTimes)[card.CardId] = DateTime::UtcNow();
   ExecuteLoad();
-  DispatchEvent(CardPurchased{.CardId = cardId});
+  DispatchEvent(CardPurchased{.CardId = card.CardId});
   AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CardUnlocked,
-                                          {{"card_id", int32_t(cardId)}});
+                                          {{"card_id", int32_t(card.CardId)}});
   CountActivatedCards();
   GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
   GetService<AudioManagerService>()->PlaySfxUI("Card Activate");
@@ -96,7 +96,7 @@ Asked<IncrementCardLevelResponse> CardDatabaseService::LevelUpCard(uint32_t card
        .IsRefusal = isRefusal,
        .OnFailure =
            [this, cardId, level = GetPlayerCardData(cardId).Level](const auto& reply) {
-             if (reply.How == Ending::Unheard) return TellRisenCard(cardId);
+             if (reply.How == Ending::Unheard) return ReceiveLevelUp(GetPlayerCardData(cardId));
              HandleLevelUpCardError();
              if (reply.How != Ending::Refused) return;
              GetService<PurchaseService>()->ExplainRefusal(
@@ -110,31 +110,30 @@ Asked<IncrementCardLevelResponse> CardDatabaseService::LevelUpCard(uint32_t card
 }
 
 void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& response) {
-  const PlayerCardData& card = response.PlayerCardData;
   if (response.Result.Result != OperationResultType::OperationResultSuccess) {
     return LogError("{}", response.Result.Error);
   }
-  if (card.CardId == 0 || !_cards) return;
-  _playerCards[card.CardId] = card;
-  ExecuteLoad();
   for (const RewardClaim& claim : response.RewardClaims) {
     GetService<CosmeticDatabaseService>()->Own(claim.ItemId);
   }
-  TellRisenCard(card.CardId);
+  ReceiveLevelUp(response.PlayerCardData);
+}
+
+void CardDatabaseService::ReceiveLevelUp(const PlayerCardData& card) {
+  if (card.CardId == 0 || !_cards) return;
+  _playerCards[card.CardId] = card;
+  ExecuteLoad();
+  DispatchEvent(CardLeveled{.CardId = card.CardId,
+                            .Level = card.Level,
+                            .NewBytes = card.Bytes,
+                            .CardUnlocks = card.Unlocks});
+  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
   ReadAgain<PlayerProfileCustomizationService, CardDatabaseService, CurrencyService>(*this);
   GetService<ShopDatabaseService>()->RefreshCardLevelShop();
   ReadAgain<MissionsService, CosmeticDatabaseService, ProfessionalDatabaseService,
             MilestoneService>(*this);
   AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::CardsLeveled,
                                      StateKeys::kCardsLeveled);
-}
-
-void CardDatabaseService::TellRisenCard(uint32_t cardId) {
-  const PlayerCardData card = GetPlayerCardData(cardId);
-  DispatchEvent(CardLeveled{.CardId = card.CardId,
-                            .Level = card.Level,
-                            .NewBytes = card.Bytes,
-                            .CardUnlocks = card.Unlocks});
 }
 
 void CardDatabaseService::HandleLevelUpCardError() {

@@ -98,8 +98,9 @@ class CardDatabaseService : public DatabaseService, public CardCollection {
   /// Activates a card. Then comes `CardPurchased`, or `CardPurchasedError` with a pop-up.
   Asked<ActivateCardResponse> PurchaseCard(uint32_t cardId, Currency currency);
   Asked<IncrementCardLevelResponse> LevelUpCard(uint32_t cardId);
-  /// That it has the level that the player has paid for.
-  void TellRisenCard(uint32_t cardId);
+  /// The player has bought this card its level, here or in the shop: tells it, and has all that it
+  /// changes read again. When the answer got lost, the next session's data tell the card.
+  void ReceiveLevelUp(const PlayerCardData& card);
   /// Shows a level-up that hasn't happened, for the tutorial.
   void SimulateCardLevelUp(uint32_t cardId, uint32_t newLevel);
 
@@ -121,6 +122,7 @@ class CardDatabaseService : public DatabaseService, public CardCollection {
   /// Missions tell it, too.
   void OnCardBytesUpdated(const CardBytesUpdated& event);
 
+  void ReceiveActivation(const PlayerCardData& card);
   void RefreshAfterActivation() const;
   void HandlePurchaseCardError(uint32_t cardId);
   void HandleLevelUpCardError();

@@ -10,6 +10,7 @@
 #include "data/cards/CardEvents.h"
 #include "data/decks/DeckEvents.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "data/rewards/Celebrate.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
@@ -150,7 +151,8 @@ void DeckDatabaseService::KeepWhatIsLeft() {
   auto* state = GetService<AppState>();
   const std::vector<DeckSteps> before = ReadUnsaved(*state);
   std::vector<DeckSteps> left;
-  for (const DeckModel& deck : _decks) {
+  for (const DeckModel& shown : _decks) {
+    const DeckModel deck = EditedDeck({shown.Id, shown.DeckType});
     const DeckModel& saved = *FindDeck(*_told.Decks, deck);
     if (HasSameContent(deck, saved)) continue;
     const auto known = std::ranges::find_if(before, [&](const DeckSteps& steps) {
@@ -236,6 +238,7 @@ Asked<Answer> DeckDatabaseService::Change(const AnyCommand& request, const char*
   options.OnFailure = [this, title,
                        keep = std::move(options.OnFailure)](const Reply<Answer>& reply) {
     if (keep) keep(reply);
+    if (!title) return;
     // The match would be played with another deck than he has made.
     _play.Stop();
     if (reply.How != Ending::NotSent) ShowPopup(*this, title, FailureOf(reply.Answer));
@@ -252,11 +255,11 @@ Asked<DuplicateDeckResponse> DeckDatabaseService::DuplicateDeck(const DeckModel&
           .DeckId = deck.Id, .DeckType = deck.DeckType, .NewDeckName = NameOfCopy(deck.Name)},
       "Cannot Duplicate Deck");
 }
-Asked<UpdateDeckResponse> DeckDatabaseService::UpdateDeck(const DeckModel& deck,
-                                                          bool skipSelection) {
+Asked<UpdateDeckResponse> DeckDatabaseService::UpdateDeck(const DeckModel& deck, bool skipSelection,
+                                                          const char* failure) {
   std::erase_if(_unsaved, [&](const DeckModel& older) { return older.Equals(deck); });
   return Change<UpdateDeckResponse>(
-      UpdateDeckRequest{.Deck = deck, .SkipDeckSelection = skipSelection}, "Cannot Save Deck",
+      UpdateDeckRequest{.Deck = deck, .SkipDeckSelection = skipSelection}, failure,
       {.Subject = SubjectOf("deck", deck),
        .IsWish = true,
        .IsMine = [id = deck.Id](const auto& answer) { return IsAbout(answer.Deck.Id, id); },
@@ -293,14 +296,17 @@ Asked<DeleteDeckResponse> DeckDatabaseService::DeleteDeck(uint32_t deckId) {
       {.IsMine = [deckId](const auto& answer) { return IsAbout(answer.DeckId, deckId); }});
 }
 
-std::string DeckDatabaseService::ShownName(const DeckModel& deck) {
+std::string DeckDatabaseService::ShownName(const DeckModel& deck) const {
   constexpr std::string_view kCopy = " Copy";
   const std::string& name = deck.Name;
   // A copy, "Fully Charged CopyB", is named after its original.
   if (const size_t end = name.rfind(kCopy);
       end != std::string::npos && name.size() <= end + kCopy.size() + 1) {
-    return Texts::Say(name.substr(0, end)) + " " + Texts::Say("Copy") +
-           name.substr(end + kCopy.size());
+    DeckModel original{.Name = name.substr(0, end)};
+    for (const DeckModel& each : Decks()) {
+      if (each.DeckType == DeckType::Pro && each.Name == original.Name) original = each;
+    }
+    return ShownName(original) + " " + Texts::Say("Copy") + name.substr(end + kCopy.size());
   }
   return deck.DeckType == DeckType::Pro || IsUnnamed(deck) ? Texts::Say(name) : name;
 }
@@ -370,7 +376,7 @@ void DeckDatabaseService::OnDecks(const GetPlayerDecksResponse& response) {
   for (const DeckSteps& steps : left) {
     // What he has done since on another phone counts.
     if (std::ranges::any_of(steps, isThere) && !isThere(steps.back())) {
-      UpdateDeck(steps.back(), true);
+      UpdateDeck(steps.back(), true, nullptr);
     }
   }
 }

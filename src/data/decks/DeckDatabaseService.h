@@ -50,7 +50,9 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   void GetPlayerDecks() { Request(); }
   Asked<CreateDeckResponse> CreateDeck();
   Asked<DuplicateDeckResponse> DuplicateDeck(const DeckModel& deck);
-  Asked<UpdateDeckResponse> UpdateDeck(const DeckModel& deck, bool skipSelection);
+  /// Without a title for its `failure` the player hears nothing of that.
+  Asked<UpdateDeckResponse> UpdateDeck(const DeckModel& deck, bool skipSelection,
+                                       const char* failure = "Cannot Save Deck");
   /// Tries again what couldn't be saved.
   void SaveWhatIsLeft();
   /// To what its metadata say.
@@ -61,7 +63,7 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   Asked<DeleteDeckResponse> DeleteDeck(uint32_t deckId);
 
   /// As the player reads it: what the game has named is in his language, what he wrote stays.
-  static std::string ShownName(const DeckModel& deck);
+  std::string ShownName(const DeckModel& deck) const;
   /// The server has called it something until the player does.
   static bool IsUnnamed(const DeckModel& deck);
   /// "Deck" is copied as "Deck Copy", that one as "Deck CopyA", then "Deck CopyB".

@@ -13,6 +13,7 @@
 
 class CardCollection;
 class CosmeticDatabaseService;
+class DeckDatabaseService;
 struct CardDbRecord;
 struct CosmeticPlayerInfo;
 struct DeckModel;
@@ -106,7 +107,8 @@ struct FilterStage {
 // What the protocol's records show to a filter. What the player has, the last argument knows.
 FilterValue FilterValueOf(const CardDbRecord& card, FilterType stageType,
                           const CardCollection& collection);
-FilterValue FilterValueOf(const DeckModel& deck, FilterType stageType);
+FilterValue FilterValueOf(const DeckModel& deck, FilterType stageType,
+                          const DeckDatabaseService& decks);
 FilterValue FilterValueOf(const CosmeticPlayerInfo& skin, FilterType stageType,
                           const CosmeticDatabaseService& cosmetics);
 

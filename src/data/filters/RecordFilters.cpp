@@ -81,10 +81,11 @@ FilterValue FilterValueOf(const CardDbRecord& card, FilterType stageType,
   }
 }
 
-FilterValue FilterValueOf(const DeckModel& deck, FilterType stageType) {
+FilterValue FilterValueOf(const DeckModel& deck, FilterType stageType,
+                          const DeckDatabaseService& decks) {
   switch (stageType) {
     case FilterType::Text:
-      return Alphabet::ToLower(DeckDatabaseService::ShownName(deck));
+      return Alphabet::ToLower(decks.ShownName(deck));
     case FilterType::Pro:
       return deck.ProfessionalId;
     case FilterType::DeckType:

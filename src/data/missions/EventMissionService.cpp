@@ -79,8 +79,6 @@ bool EventMissionService::CheckNotifications() const {
   });
 }
 
-DateTime EventMissionService::GetExpiration() const {
-  DateTime first = DateTime::Max();
-  for (const EventMission& mission : EventMissions()) first = std::min(first, mission.End);
-  return first;
+std::vector<DateTime> EventMissionService::Ends() const {
+  return EndsOf(EventMissions(), &EventMission::End);
 }

@@ -32,8 +32,6 @@ class EventMissionService : public DatabaseService {
 
   /// Rewards wait to be claimed.
   bool CheckNotifications() const;
-  /// When the first mission ends; `DateTime::Max()`: there is none.
-  DateTime GetExpiration() const override;
   std::string_view WhatExpires() const override { return "missions"; }
 
   void Initialize() override;
@@ -44,6 +42,7 @@ class EventMissionService : public DatabaseService {
   void Unload() override;
 
  private:
+  std::vector<DateTime> Ends() const override;
   void OnActiveEventMissions(const GetActiveEventMissionsResponse& response);
   void OnClaimed(const ClaimEventMissionResponse& response);
   void OnGameOver(const GameOverCommandV2& result);

@@ -6,6 +6,7 @@
 #include "data/currency/CurrencyService.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/rewards/RewardService.h"
+#include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
 #include "net/playback/Player.h"
 #include "protocol/match/GameOver.h"
@@ -76,13 +77,17 @@ void MissionsService::OnClaimed(const ClaimMissionResponse& response) {
 }
 
 template <Command Answer>
-Asked<Answer> MissionsService::Buy(const AnyCommand& request, Currency currency) {
+Asked<Answer> MissionsService::Buy(const AnyCommand& request, Currency currency,
+                                   std::function<uint32_t()> cost) {
   // Daily and weekly missions aren't bought at the same time: there is one shield for both.
   if (_isBuying && !IsAsking(*this, request)) return NotAsked<Answer>();
   if (!std::exchange(_isBuying, true)) DispatchEvent(ToggleClickShield{.Active = true});
   // An answer has lifted it already; a refusal or silence must, too.
-  const auto fail = [this](const Reply<Answer>& reply) {
+  const auto fail = [=, this](const Reply<Answer>& reply) {
     if (!reply.HasAnswer) LiftClickShield();
+    if (reply.How != Ending::Refused) return;
+    Request();  // the price may have risen on another phone
+    GetService<PurchaseService>()->ExplainRefusal(currency, cost);
   };
   return Ask<Answer>(
       *this, request,
@@ -94,10 +99,12 @@ void MissionsService::LiftClickShield() {
 }
 
 Asked<RefreshDailyMissionsResponse> MissionsService::RefreshDailyMissions() {
-  return Buy<RefreshDailyMissionsResponse>(RefreshDailyMissionsRequest{}, _dailyRefreshCurrency);
+  return Buy<RefreshDailyMissionsResponse>(RefreshDailyMissionsRequest{}, _dailyRefreshCurrency,
+                                           [this] { return _dailyRefreshCost; });
 }
 Asked<RefreshWeeklyMissionsResponse> MissionsService::RefreshWeeklyMissions() {
-  return Buy<RefreshWeeklyMissionsResponse>(RefreshWeeklyMissionsRequest{}, _weeklyRefreshCurrency);
+  return Buy<RefreshWeeklyMissionsResponse>(RefreshWeeklyMissionsRequest{}, _weeklyRefreshCurrency,
+                                            [this] { return _weeklyRefreshCost; });
 }
 
 void MissionsService::OnDailyRefreshed(const RefreshDailyMissionsResponse& response) {
@@ -150,10 +157,8 @@ DateTime MissionsService::GetExpiration(const std::string& list) const {
   return first;
 }
 
-DateTime MissionsService::GetExpiration() const {
-  DateTime first = DateTime::Max();
-  for (const auto& [list, missions] : _missions) first = std::min(first, GetExpiration(list));
-  return first;
+std::vector<DateTime> MissionsService::Ends() const {
+  return EndsOf(_missions, [this](const auto& list) { return GetExpiration(list.first); });
 }
 
 std::vector<Mission> MissionsService::GetCardMissions(int32_t cardTemplateId) const {

@@ -56,7 +56,6 @@ class MissionsService : public DatabaseService {
   Notifications CheckNotifications() const;
   /// When the first mission of "Daily" or "Weekly" expires; `DateTime::Max()`: none does.
   DateTime GetExpiration(const std::string& list) const;
-  DateTime GetExpiration() const override;
   std::string_view WhatExpires() const override { return "missions"; }
   std::vector<Mission> GetCardMissions(int32_t cardTemplateId) const;
   /// Without the claimed ones, in the order in which they are shown.
@@ -69,6 +68,7 @@ class MissionsService : public DatabaseService {
   void Unload() override;
 
  private:
+  std::vector<DateTime> Ends() const override;
   void OnActiveMissions(const GetActiveMissionsResponse& response);
   void OnClaimed(const ClaimMissionResponse& response);
   void OnDailyRefreshed(const RefreshDailyMissionsResponse& response);
@@ -77,7 +77,7 @@ class MissionsService : public DatabaseService {
 
   void UpdateWithReceivedMissions(const MissionLists& missions);
   template <Command Answer>
-  Asked<Answer> Buy(const AnyCommand& request, Currency currency);
+  Asked<Answer> Buy(const AnyCommand& request, Currency currency, std::function<uint32_t()> cost);
   void LiftClickShield();
 
   MissionLists _missions;

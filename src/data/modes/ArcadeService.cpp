@@ -181,12 +181,12 @@ DateTime ArcadeService::GetLatestExpiration() const {
   return latest;
 }
 
-DateTime ArcadeService::GetExpiration() const {
-  DateTime first = DateTime::Max();
+std::vector<DateTime> ArcadeService::Ends() const {
+  std::vector<DateTime> ends;
   ForEachKind(_machines, [&](const auto& machines) {
-    for (const auto& machine : machines) first = std::min(first, machine.Expiration);
+    for (const auto& machine : machines) ends.push_back(machine.Expiration);
   });
-  return first;
+  return ends;
 }
 
 int ArcadeService::GetMachineCount() const {

@@ -22,7 +22,6 @@ class ArcadeService : public DatabaseService {
   const std::vector<int32_t>& ActivationMultipliers() const { return _activationMultipliers; }
   /// `DateTime::Min()`: there are no machines.
   DateTime GetLatestExpiration() const;
-  DateTime GetExpiration() const override;
   std::string_view WhatExpires() const override { return "arcade"; }
   int GetMachineCount() const;
 
@@ -46,6 +45,7 @@ class ArcadeService : public DatabaseService {
   void Unload() override;
 
  private:
+  std::vector<DateTime> Ends() const override;
   void OnMachines(const GetArcadeMachinesResponse& response);
   template <class Event, Command Answer>
   void OnAnswer(const Answer& answer);

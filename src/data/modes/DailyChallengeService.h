@@ -29,11 +29,11 @@ class DailyChallengeService : public DatabaseService {
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {DailyChallengesDetailsReq{}}; }
   bool IsLoaded() const override { return _details.Data.has_value(); }
-  DateTime GetExpiration() const override { return NextReset(); }
   std::string_view WhatExpires() const override { return "daily challenge"; }
   void Unload() override;
 
  private:
+  std::vector<DateTime> Ends() const override { return {NextReset()}; }
   void OnDetails(const DailyChallengesDetailsRes& response);
   void OnRewardEntry(const RewardEntryUpdated& event);
   void OnRewardsClaimed(const RewardsClaimed& event);

@@ -3,6 +3,7 @@
 #include "core/analytics/AnalyticsWrapper.h"
 #include "data/currency/CurrencyService.h"
 #include "data/rewards/RewardService.h"
+#include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
 
 REGISTER_DATABASE_SERVICE(PvpChallengeService);
@@ -40,10 +41,8 @@ const PvpChallenge* PvpChallengeService::GetPvpChallenge(uint32_t id) const {
   return found == all.end() ? nullptr : &*found;
 }
 
-DateTime PvpChallengeService::GetExpiration() const {
-  DateTime first = DateTime::Max();
-  for (const PvpChallenge& each : ActivePvpChallenges()) first = std::min(first, each.End);
-  return first;
+std::vector<DateTime> PvpChallengeService::Ends() const {
+  return EndsOf(ActivePvpChallenges(), &PvpChallenge::End);
 }
 
 void PvpChallengeService::OnChallenges(const GetActivePvpChallengesResponse& response) {
@@ -63,21 +62,25 @@ const PvpChallenge* PvpChallengeService::Update(const Answer& answer) {
 }
 
 Asked<EnterPvpChallengeResponse> PvpChallengeService::EnterChallenge(uint32_t challengeId) {
+  const auto hasEntered = [this, challengeId] {
+    const PvpChallenge* challenge = GetPvpChallenge(challengeId);
+    return challenge && challenge->Status.PaidToEnter;
+  };
+  const auto fail = [=, this](const auto& reply) {
+    if (reply.How != Ending::Refused) return;
+    ReadAgain<PvpChallengeService, CurrencyService>(*this);  // he may be in it already
+    const PvpChallenge* challenge = GetPvpChallenge(challengeId);
+    if (!challenge || challenge->FreeEntriesLeft() > 0) return;
+    const EntryCost cost = challenge->EntryCost;
+    GetService<PurchaseService>()->ExplainRefusal(cost.Type,
+                                                  [=] { return hasEntered() ? 0 : cost.Amount; });
+  };
   return Ask<EnterPvpChallengeResponse>(
       *this, EnterPvpChallengeRequest{.ChallengeId = challengeId},
-      {.Pays =
-           [this, challengeId] {
-             const PvpChallenge* challenge = GetPvpChallenge(challengeId);
-             return challenge && challenge->Status.PaidToEnter;
-           },
+      {.Pays = hasEntered,
        .IsMine =
            [challengeId](const auto& answer) { return IsAbout(answer.ChallengeId, challengeId); },
-       .OnFailure =
-           [this](const auto& reply) {
-             // He may be in it already.
-             if (reply.How == Ending::Refused)
-               ReadAgain<PvpChallengeService, CurrencyService>(*this);
-           }});
+       .OnFailure = fail});
 }
 
 void PvpChallengeService::OnEntered(const EnterPvpChallengeResponse& response) {

@@ -36,11 +36,11 @@ class PvpChallengeService : public DatabaseService {
     return {GetActivePvpChallengesRequest{}};
   }
   bool IsLoaded() const override { return _challenges.has_value(); }
-  DateTime GetExpiration() const override;
   std::string_view WhatExpires() const override { return "challenges"; }
   void Unload() override;
 
  private:
+  std::vector<DateTime> Ends() const override;
   void OnChallenges(const GetActivePvpChallengesResponse& response);
   void OnEntered(const EnterPvpChallengeResponse& response);
   void OnReset(const ResetPvpChallengeResponse& response);

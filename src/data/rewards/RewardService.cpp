@@ -13,6 +13,7 @@
 #include "data/progression/JourneyService.h"
 #include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "data/rewards/Celebrate.h"
 #include "data/rewards/RewardScreens.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "net/NetworkedConnection.h"

@@ -51,6 +51,7 @@ void PurchaseService::ExplainRefusal(Currency currency, std::function<uint32_t()
   read.Then(*this, [=, this](const auto&) {
     const uint32_t price = cost();
     if (Shortfall(currency, price) > 0) return ShowDefaultNotEnoughPopUp(currency, int32_t(price));
+    if (otherwise.Body.empty()) return;
     ShowFailure(*this, otherwise.Title, otherwise.Body, otherwise.Button);
   });
 }

@@ -40,7 +40,8 @@ class PurchaseService : public Component, public IContainerService {
   /// The server has refused to sell something, and doesn't say why. The player may have paid for
   /// something else meanwhile, so his balance is read first, and `cost` asked after that: 0 if it
   /// is his already.
-  void ExplainRefusal(Currency currency, std::function<uint32_t()> cost, FailureNotice otherwise);
+  void ExplainRefusal(Currency currency, std::function<uint32_t()> cost,
+                      FailureNotice otherwise = {});
   /// Above the screen that asks, if it tells its root.
   void ShowDivudaExchange(HighlightParams highlight, UiRoot* origin = nullptr);
 

@@ -2,7 +2,6 @@
 
 #include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
-#include "core/state/StateKeys.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
@@ -10,7 +9,6 @@
 #include "data/emotes/EmoteService.h"
 #include "data/missions/MissionsService.h"
 #include "data/player/PlayerInfoService.h"
-#include "data/player/PlayerProfileCustomizationService.h"
 #include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "data/shop/PurchaseService.h"
@@ -88,16 +86,16 @@ bool ShopDatabaseService::IsLoaded() const {
          _inventoryEmoteShop && _cardShopResearchPacks;
 }
 
-DateTime ShopDatabaseService::GetExpiration() const {
-  DateTime first = DateTime::Max();
-  const auto look = [&first](const auto& offers) {
-    for (const auto& offer : offers) first = std::min(first, offer->ShopSlot.RefreshTime);
+std::vector<DateTime> ShopDatabaseService::Ends() const {
+  std::vector<DateTime> ends;
+  const auto look = [&ends](const auto& offers) {
+    for (const auto& offer : offers) ends.push_back(offer->ShopSlot.RefreshTime);
   };
   if (_inventoryCardCosmetics) look(_inventoryCardCosmetics->GetShopProducts());
   if (_inventoryCardShopActivate) look(_inventoryCardShopActivate->FeaturedCards);
   if (_inventoryCardShopLevelUp) look(_inventoryCardShopLevelUp->FeaturedCards);
   if (_inventoryEmoteShop) look(_inventoryEmoteShop->Emotes);
-  return first;
+  return ends;
 }
 
 void ShopDatabaseService::Unload() {
@@ -225,8 +223,8 @@ Asked<PurchaseShopContentCardLevelResponse> ShopDatabaseService::PurchaseCardLev
   const auto pays = [=] { return cards->GetPlayerCardData(id).Level; };
   return PurchaseOffer<PurchaseShopContentCardLevelResponse, PurchaseShopContentCardLevelRequest>(
              _cardLevels, cardLevel, pays)
-      .Then(*this, [=](const auto& reply) {
-        if (reply.How == Ending::Unheard) cards->TellRisenCard(id);
+      .ThenOnce(*this, [=](const auto& reply) {
+        if (reply.How == Ending::Unheard) cards->ReceiveLevelUp(cards->GetPlayerCardData(id));
       });
 }
 Asked<PurchaseShopContentCardPackResponse> ShopDatabaseService::PurchaseCardPack(
@@ -247,6 +245,7 @@ template <Command Answer, Command Request>
 Asked<Answer> ShopDatabaseService::Purchase(Counter& counter, uint32_t id, const Request& request,
                                             std::function<int64_t()> pays) {
   const auto fail = [this, &counter, id](const Reply<Answer>& reply) {
+    if (reply.IsDone()) return;
     const Answer& answer = reply.Answer;
     if (answer.Result == PurchaseShopContentResultInsufficientCurrency) {
       GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(answer.Currency,
@@ -308,17 +307,14 @@ void ShopDatabaseService::OnEmotePurchased(const PurchaseShopContentEmotesRespon
 void ShopDatabaseService::OnCardLevelPurchased(
     const PurchaseShopContentCardLevelResponse& response) {
   if (!Finish(_cardLevels, response)) return;
-  AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::CardsLeveled,
-                                     StateKeys::kCardsLeveled);
   DispatchEvent(CardLevelProductPurchased{response.ProductId, response.CardId});
   OwnSkinOf(*this, response);
-  ReadCardsAgain();
-  // Others bring a theme.
-  ReadAgain<CosmeticDatabaseService, PlayerProfileCustomizationService>(*this);
-  DispatchEvent(CardLeveled{.CardId = response.CardId,
-                            .Level = response.Level,
-                            .NewBytes = response.Bytes,
-                            .CardUnlocks = response.Unlocks});
+  auto* cards = GetService<CardDatabaseService>();
+  PlayerCardData card = cards->GetPlayerCardData(response.CardId);
+  card.Level = response.Level;
+  card.Bytes = response.Bytes;
+  card.Unlocks = response.Unlocks;
+  cards->ReceiveLevelUp(card);
 }
 
 void ShopDatabaseService::OnCardPackPurchased(const PurchaseShopContentCardPackResponse& response) {
@@ -331,10 +327,6 @@ void ShopDatabaseService::OnCardPackPurchased(const PurchaseShopContentCardPackR
   DispatchEvent(CardPackProductPurchased{true, response.ResearchPack});
   const uint32_t card = response.ResearchPack.Result.CardId;
   if (card != 0) DispatchEvent(CardPurchased{.CardId = card, .ShowCardActivation = false});
-  ReadCardsAgain();
-}
-
-void ShopDatabaseService::ReadCardsAgain() {
   GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
   ReadAgain<CardDatabaseService, ProfessionalDatabaseService, MilestoneService, MissionsService>(
       *this);

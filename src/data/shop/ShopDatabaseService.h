@@ -100,11 +100,11 @@ class ShopDatabaseService : public DatabaseService {
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override;
   bool IsLoaded() const override;
-  DateTime GetExpiration() const override;
   std::string_view WhatExpires() const override { return "cosmetic shop"; }
   void Unload() override;
 
  private:
+  std::vector<DateTime> Ends() const override;
   /// For one kind of product: how its inventory is read again, and which event tells of a failure.
   struct Counter {
     void (ShopDatabaseService::*requestInventory)();
@@ -135,7 +135,6 @@ class ShopDatabaseService : public DatabaseService {
   void TellFailure(uint32_t id) const {
     DispatchEvent(Event{id});
   }
-  void ReadCardsAgain();
 
   std::optional<ShopInventoryCosmetics> _inventoryCardCosmetics;
   std::optional<ShopInventoryCards> _inventoryCardShopActivate;

@@ -17,13 +17,11 @@ void LeaderboardService::Unload() {
   DatabaseService::Unload();
 }
 
-DateTime LeaderboardService::GetExpiration() const {
-  DateTime first = DateTime::Max();
-  for (const auto& [key, board] : _leaderboards.value_or(LeaderboardMap())) {
-    const int64_t end = board.UnixExpireTime;
-    if (end != 0) first = std::min(first, DateTime::FromUnixSeconds(end));
-  }
-  return first;
+std::vector<DateTime> LeaderboardService::Ends() const {
+  return EndsOf(_leaderboards.value_or(LeaderboardMap()), [](const auto& board) {
+    const int64_t end = board.second.UnixExpireTime;
+    return end != 0 ? DateTime::FromUnixSeconds(end) : DateTime::Max();
+  });
 }
 
 void LeaderboardService::RequestTopLeaderboard(const std::string& key, int amount) {

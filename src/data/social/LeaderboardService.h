@@ -35,11 +35,11 @@ class LeaderboardService : public DatabaseService {
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetLeaderboardsRequest{}}; }
   bool IsLoaded() const override { return _leaderboards.has_value(); }
-  DateTime GetExpiration() const override;
   std::string_view WhatExpires() const override { return "leaderboards"; }
   void Unload() override;
 
  private:
+  std::vector<DateTime> Ends() const override;
   void OnLeaderboards(const GetLeaderboardsResponse& response);
   void OnTopLeaderboard(const GetTopLeaderboardResponse& response);
   void OnPlayerRankAndScore(const GetPlayerRankAndScoreResponse& response);

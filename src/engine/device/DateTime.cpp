@@ -99,6 +99,14 @@ DateTime DateTime::FromUnixSeconds(int64_t seconds) {
   return {(seconds + kSecondsUntil1970) * kTicksPerSecond, Kind::Utc};
 }
 
+DateTime DateTime::FirstAfter(const DateTime& moment, std::span<const DateTime> all) {
+  DateTime first = Max();
+  for (const DateTime& each : all) {
+    if (each > moment) first = std::min(first, each);
+  }
+  return first;
+}
+
 int64_t DateTime::ToUnixSeconds() const {
   return ToUtc().ticks / kTicksPerSecond - kSecondsUntil1970;
 }

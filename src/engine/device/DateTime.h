@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -54,6 +55,8 @@ struct DateTime {
   static DateTime Min() { return {}; }
   static DateTime Max() { return {3155378975999999999}; }
   static DateTime FromUnixSeconds(int64_t seconds);
+  /// The earliest of these that lies after a moment; `Max()`: none does.
+  static DateTime FirstAfter(const DateTime& moment, std::span<const DateTime> all);
 
   Parts ToParts() const;
   DateTime ToUtc() const;

@@ -90,7 +90,7 @@ void SpecialMissionsDashboardButton::Refresh() {
   if (event->EventMissions().empty()) return;
   const bool canClaim = event->CheckNotifications();
   _labelClaim->SetActive(canClaim);
-  _labelTimer->SetActive(!canClaim);
+  _labelTimer->SetActive(!canClaim && event->GetExpiration() != DateTime::Max());
   _checkmark->SetActive(std::ranges::all_of(event->EventMissions(), &EventMission::IsFinished));
 
   DataSubject& data = *Get<DataSubject>();
@@ -115,7 +115,7 @@ void SpecialMissionsDashboardButton::ShowNotification() {
   if (!seen && stored.find_first_not_of(" \t\r\n") != std::string::npos) {
     LogWarning("{} is no time: \"{}\"", StateKeys::kLastEventMissionExpirationSeen, stored);
   }
-  _notification->SetActive(seen.value_or(DateTime::Min()) <
+  _notification->SetActive(seen.value_or(DateTime::Min()) !=
                            GetService<EventMissionService>()->GetExpiration());
 }
 

@@ -26,12 +26,6 @@
 
 REGISTER_COMPONENT(PVPChallengeScreen);
 
-namespace {
-int FreeEntriesLeft(const PvpChallenge& challenge) {
-  return std::max(challenge.FreeEntries - int(challenge.Status.Completed), 0);
-}
-}  // namespace
-
 void PVPChallengeScreen::Enabled() {
   Listen(&PVPChallengeScreen::OnChallengeUpdated);
   ListenToAny<PvpChallengesReceived>(*this, &PVPChallengeScreen::OnChallengesReceived);
@@ -153,7 +147,7 @@ void PVPChallengeScreen::UpdateButtons() {
     add("RESET", &PVPChallengeScreen::OnResetClick);
   } else if (challenge.Status.PaidToEnter) {
     add("PLAY", &PVPChallengeScreen::OnPlayClick);
-  } else if (const int free = FreeEntriesLeft(challenge); free > 0) {
+  } else if (const int free = challenge.FreeEntriesLeft(); free > 0) {
     add(Texts::Say(free == 1 ? "{0} FREE ENTRY" : "{0} FREE ENTRIES", {free}),
         &PVPChallengeScreen::OnEnterClick);
   } else {
@@ -171,7 +165,7 @@ void PVPChallengeScreen::OnPress(Handler handler) {
 
 void PVPChallengeScreen::OnEnterClick() {
   const EntryCost cost = Challenge()->EntryCost;
-  if (FreeEntriesLeft(*Challenge()) == 0 && cost.Amount > 0) {
+  if (Challenge()->FreeEntriesLeft() == 0 && cost.Amount > 0) {
     if (!CurrencyService::HasBalance(cost.Type)) return;
     PurchaseService& purchases = *GetService<PurchaseService>();
     if (!purchases.CanAffordPurchase(cost.Type, cost.Amount))

@@ -205,7 +205,7 @@ void DiscoveryRoadRewardGroupLocation::Init(const PlayerMilestone& milestone) {
   if (milestone.HasProDeckRewards()) {
     const DeckModel deck =
         GetService<DeckDatabaseService>()->GetDeck(DeckType::Pro, rewards.ProDeckIds.front());
-    _deckWidget->Set(StringDataElement(DeckDatabaseService::ShownName(deck)), "Name");
+    _deckWidget->Set(StringDataElement(GetService<DeckDatabaseService>()->ShownName(deck)), "Name");
   }
 
   const bool hasStory =

@@ -70,7 +70,7 @@ Task ScreenDiscoveryRoad::SetUp(std::optional<uint32_t> previousPoints) {
     GetObject().SetActive(true);
     _screen->Open();
   }
-  const auto* road = GetService<MilestoneService>();
+  auto* road = GetService<MilestoneService>();
   co_await Until([&] { return road->IsLoaded() || _closed; });
   if (_closed) co_return;
   SetResearchPoints();
@@ -79,10 +79,13 @@ Task ScreenDiscoveryRoad::SetUp(std::optional<uint32_t> previousPoints) {
   _shownPoints = std::min(std::max(previousPoints.value_or(points), _shownPoints), points);
   LayOutRoad();
 
-  _closeButton->SetActive(false);
+  const auto hasGainedMore = [&] { return _shownPoints < road->CurrentResearchPoints(); };
+  const auto hasNews = [&] { return hasGainedMore() || road->NewRewards().Since; };
+  _closeButton->SetActive(!hasNews());
   co_await Until([this] { return !_screen->IsOpening(); });
+  _closeButton->SetActive(!hasNews());
   _screen->SetInteractable(false);
-  const bool hasGained = _shownPoints < road->CurrentResearchPoints();
+  const bool hasGained = hasGainedMore();
   if (hasGained) co_await ShowProgressSequence();
   co_await ShowFtue();
   co_await _rewards->ShowMilestoneRewards();

@@ -5,7 +5,7 @@
 #include "core/scenes/SequenceManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
-#include "net/Ask.h"
+#include "data/rewards/Celebrate.h"
 
 void SplashScreens::Initialize() {
   Listen(&SplashScreens::OnCardPurchased);

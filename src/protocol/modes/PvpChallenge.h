@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <string>
 #include <vector>
@@ -52,6 +53,7 @@ struct PvpChallenge {
 
   bool IsValid() const { return Id != 0; }
   bool IsCompleted() const { return Status.Wins >= Wins || Status.Losses >= Losses; }
+  int FreeEntriesLeft() const { return std::max(FreeEntries - int(Status.Completed), 0); }
   /// Negative: it stands before the other.
   int CompareTo(const PvpChallenge& other) const;
 };

@@ -26,11 +26,9 @@ Offers<CardCosmeticProduct> ShopInventoryCosmetics::GetShopProducts() const {
 }
 
 DateTime ShopInventoryCosmetics::GetClosestRefreshTimeUtc() const {
-  DateTime closest = DateTime::Max();
-  for (const auto& offer : GetShopProducts()) {
-    closest = std::min(closest, offer->ShopSlot.RefreshTime);
-  }
-  return closest;
+  std::vector<DateTime> times;
+  for (const auto& offer : GetShopProducts()) times.push_back(offer->ShopSlot.RefreshTime);
+  return DateTime::FirstAfter(DateTime::Min(), times);
 }
 
 bool ShopInventoryCosmetics::IsProductIdPack(uint32_t productId) const {

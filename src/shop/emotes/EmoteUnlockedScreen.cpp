@@ -4,11 +4,11 @@
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/emotes/EmoteService.h"
+#include "data/rewards/Celebrate.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
-#include "net/Ask.h"
 
 REGISTER_COMPONENT(EmoteUnlockedScreen);
 

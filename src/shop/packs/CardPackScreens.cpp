@@ -3,9 +3,11 @@
 #include "cards/card/CardDataSubject.h"
 #include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
+#include "core/state/NewContent.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/progression/JourneyService.h"
+#include "data/rewards/Celebrate.h"
 #include "data/shop/PurchaseService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/reflect/Register.h"
@@ -142,6 +144,11 @@ Ref<ScreenCardPackDetails> ScreenCardPackDetails::FindOpen(const Component& shop
 }
 
 void ScreenCardPackDetails::OpenPack(const Component& shop, const ResearchPack& pack) {
+  // Like those from the road it is new to him until he has looked at it, whatever happens
+  // meanwhile.
+  if (pack.Result.CardId != 0 && pack.Result.RebateType.empty())
+    shop.GetService<NewContentPlayerPreference>()->AddRecords(
+        {eNewContentType::Card, int(pack.Result.CardId)});
   Celebrate(shop, [pack, shop = &shop] {
     const Ref<ScreenCardPackDetails> details = FindOpen(*shop, pack);
     const auto onFocus = [details, pack] {

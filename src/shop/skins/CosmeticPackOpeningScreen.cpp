@@ -4,6 +4,7 @@
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/rewards/Celebrate.h"
 #include "engine/Log.h"
 #include "engine/device/Format.h"
 #include "engine/motion/Animator.h"
@@ -15,7 +16,6 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "net/Ask.h"
 #include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(CosmeticPackOpeningScreen);

@@ -38,12 +38,17 @@ void CardDescriptionDataObserver::ObserverOnEnable() {
   // The text beside it may have gone back to the bare words.
   _textNeedsFormatting = false;
   Redraw();
+  Format();  // what comes into view is finished
 }
 
 Task CardDescriptionDataObserver::FormatText() {
   // What a touch has opened gets this far before it is drawn.
   co_await Until([asked = false]() mutable { return std::exchange(asked, true); });
-  if (!std::exchange(_textNeedsFormatting, false)) co_return;
+  Format();
+}
+
+void CardDescriptionDataObserver::Format() {
+  if (!std::exchange(_textNeedsFormatting, false)) return;
   Text& text = Target(_text);
   text.SetText(TextAutoStyler::Format(text.GetText()).description);
 }
@@ -73,7 +78,7 @@ void PlayerNameDataObserver::UpdateState() {
 void TimeDataObserver::UpdateState() {
   Text& text = Target(_text);
   const DateTime time = TypedData()->Time();
-  const bool isAhead = time > DateTime::UtcNow();
+  const bool isAhead = time > DateTime::UtcNow() && time != DateTime::Max();
   text.GetObject().SetActive(isAhead);
   if (_plate) _plate->SetActive(isAhead);
   if (!isAhead) return;

@@ -31,6 +31,7 @@ class CardDescriptionDataObserver : public StringDataObserver {
   void UpdateState() override;
   void ObserverOnEnable() override;
   Task FormatText();
+  void Format();
 
   bool _textNeedsFormatting = false;
 
@@ -76,8 +77,8 @@ class PlayerNameDataObserver : public DataObserver<PlayerNameDataElement> {
 
 enum class TimeObserverFormat { Display, TimeUntil };
 
-/// A day, or how long it is until then. Once the time has come, the text's object is off, and the
-/// plate that it stands on.
+/// A day, or how long it is until then. Once the time has come, or when it never does, the text's
+/// object is off, and the plate that it stands on.
 class TimeDataObserver : public DataObserver<TimeDataElement> {
   void UpdateState() override;
   void LanguageChanged() override { Redraw(); }

@@ -1,4 +1,5 @@
 #include "TestCollection.h"
+#include "data/decks/DeckDatabaseService.h"
 #include "data/filters/Filter.h"
 #include "protocol/collection/CardDbRecord.h"
 #include "protocol/collection/DeckModel.h"
@@ -162,12 +163,13 @@ TEST(Filter, CardsAndDecksAnswer) {
 
   DeckModel deck{.Name = "DO NOT LOSE"};
   deck.DeckType = DeckType::Pro;
+  const DeckDatabaseService known;
   Filter decks;
   decks.AddFilter(FilterType::Text, "lose").AddFilter(FilterType::DeckType, 1u);
   decks.AddFilter(FilterType::Favorite, false);
-  EXPECT_TRUE(decks.PassThrough(deck, FilterMode::All, true));
+  EXPECT_TRUE(decks.PassThrough(deck, FilterMode::All, true, known));
   decks.AddFilter(FilterType::Class, CardClassDuvo);
-  EXPECT_FALSE(decks.PassThrough(deck, FilterMode::All, true));
-  EXPECT_TRUE(decks.PassThrough(deck, FilterMode::Any, false, {}, FilterMode::Any));
+  EXPECT_FALSE(decks.PassThrough(deck, FilterMode::All, true, known));
+  EXPECT_TRUE(decks.PassThrough(deck, FilterMode::Any, false, known, FilterMode::Any));
 }
 }  // namespace

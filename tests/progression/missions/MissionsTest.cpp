@@ -119,10 +119,15 @@ TEST_F(MissionsTest, ExpiredMissionsAreAskedForWithGrowingPauses) {
   Receive(lists);
   EXPECT_EQ(requestsAfter(58), 2);
   EXPECT_EQ(requestsAfter(3), 3);
+  // However rarely it is asked by then, the next end is heard of in time.
+  EXPECT_EQ(requestsAfter(1700), 4);
+  Receive(lists);
+  EXPECT_EQ(requestsAfter(7), 4);
+  EXPECT_EQ(requestsAfter(2), 5);
   // Nobody is there any more.
   Receive(lists);
   view.DispatchEvent(PlayerLogOut{});
-  EXPECT_EQ(requestsAfter(86400), 3);
+  EXPECT_EQ(requestsAfter(86400), 5);
   EXPECT_FALSE(missions.IsLoaded());
   EXPECT_EQ(missions.GetExpiration("Daily"), DateTime::Max());
 }
