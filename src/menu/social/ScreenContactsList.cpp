@@ -75,6 +75,16 @@ void ContactCardList::Show(People people, const People& outgoing) {
   _scroll->SetVelocity(speed);  // somebody may have come or gone while he flings it
 }
 
+Until ContactCardList::KeepPlacesUntilScrolled() {
+  for (WidgetContactCard* card : GetWidgets<WidgetContactCard>()) {
+    const auto isPending = [card, contacts = GetService<PlayerContactsService>()] {
+      return contacts->IsPending(card->PlayerId());
+    };
+    if (!isPending()) card->Get<BusyGroup>()->BusyUntil(isPending);
+  }
+  return Until([this] { return _people.empty() || _scroll->IsDragging(); });
+}
+
 void ScreenContactsList::Enabled() {
   ListenToAny<PlayerContactsUpdated>(*this, &ScreenContactsList::Refresh);
   ListenToAny<NetworkReachabilityPopUpClosed>(*this, &ScreenContactsList::HideSpinner);
@@ -142,6 +152,11 @@ void ScreenContactsList::Refresh() {
 Task ScreenContactsList::ShowWhenLoaded() {
   const auto* contacts = GetService<PlayerContactsService>();
   co_await contacts->WaitForData();
+  // Who answers one after the other means those whom he sees: they stay in their places.
+  if (_activeTab == ContactsPage::Pending && _shownTab == _activeTab) {
+    co_await _pendingContactsList->KeepPlacesUntilScrolled();
+  }
+  _shownTab = _activeTab;
   if (_activeTab == ContactsPage::Contacts) {
     _myContactsList->Show(InContactOrder(contacts->Friends()));
   } else if (_activeTab == ContactsPage::Pending) {
@@ -175,6 +190,8 @@ void ScreenContactsList::ClickAddContact() {
 
 void ScreenContactsList::OnRequestSent(const FriendRequestSent& event) {
   _friendSearchInput->SetText("");
+  _shownTab.reset();
+  Refresh();
   if (IsStillThere(*this)) InspectPlayer(*this, event.PlayerInfo, ContactActions::Shown);
 }
 

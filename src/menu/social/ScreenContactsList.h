@@ -29,6 +29,10 @@ class ContactCardList : public WidgetOwner {
   /// `outgoing` follow below a heading of their own. The list stays where it is scrolled to.
   void Show(People people, const People& outgoing = {});
 
+  /// Whoever has had his answer takes no more taps. `co_await` it: the player scrolls, or there is
+  /// nobody.
+  Until KeepPlacesUntilScrolled();
+
   /// The player whose profile opens, when several are still on their way.
   uint32_t LastTapped = 0;
 
@@ -97,6 +101,7 @@ class ScreenContactsList : public Component,
   Seconds _fadeTime = 0.2;
 
   ContactsPage _activeTab = ContactsPage::Contacts;
+  std::optional<ContactsPage> _shownTab;
   TaskHandle _refreshing;
   Tween _pulse;  // of the indicator, until the server has answered
 

@@ -14,6 +14,7 @@ class WidgetContactCard : public Component {
   void Initialize(const PlayerInfoAndStats& player);
   /// Asks for their latest profile, and shows it in a pop-up when it has come.
   void ClickOnOpenPlayerCard();
+  uint32_t PlayerId() const { return _player.PlayerId; }
 
  private:
   // Set in the template.
