@@ -15,7 +15,10 @@ class JourneyNodeDetails;
 
 /// Leads through a district of the journey: its places, a place's challenges, and one challenge
 /// with its way into the match. The back button goes one level up, and out of the district.
-class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public IFadesAway {
+class JourneyScreensContainer : public WidgetOwner,
+                                public ICoversMenu,
+                                public IFadesAway,
+                                public IHasPages {
  public:
   void ViewDistrict(const JourneyDistrict& district);
   void ViewLocation(const JourneyLocation& location);
@@ -25,6 +28,8 @@ class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public I
   void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
   void Close() override;
   bool IsClosing() const override { return _isClosing; }
+  /// Each challenge is one. What the player asks for on the way to them is for all of the way.
+  int CurrentPage() const override { return _currentState == ScreenState::Challenge ? _nodeId : 0; }
 
   // For the template.
   void OnBack();
