@@ -2,8 +2,6 @@
 
 #include <stdexcept>
 
-#include "engine/Future.h"
-
 namespace {
 DirectListener* listening = nullptr;
 }
@@ -30,6 +28,22 @@ void DirectListener::Cut(int client) {
   Tell([client](const Events& events) { events.closed(client); });
 }
 
+void DirectListener::Hold(bool holds) {
+  if (!listening) return;
+  listening->_holds = holds;
+  if (holds) return;
+  for (Sent& each : std::exchange(listening->_held, {})) {
+    if (listening->_lines.contains(each.client)) listening->Take(std::move(each));
+  }
+}
+
+void DirectListener::Take(Sent sent) {
+  Tell([client = sent.client, text = std::move(sent.text)](const Events& events) {
+    events.received(client, text);
+  });
+  sent.taken.Complete();
+}
+
 void DirectListener::Tell(std::function<void(const Events&)> what) {
   MainThread::Post([events = std::weak_ptr(_events), what = std::move(what)] {
     if (const auto still = events.lock()) what(*still);
@@ -47,11 +61,11 @@ std::shared_ptr<DirectListener::Line> DirectListener::Line::Open(
   return line;
 }
 
-void DirectListener::Line::Send(std::string text) {
-  if (!_isOpen) return;
-  listening->Tell([client = _client, text = std::move(text)](const Events& events) {
-    events.received(client, text);
-  });
+void DirectListener::Line::Send(std::string text, Promise<void> taken) {
+  if (!_isOpen) return taken.Fail("the socket is closed");
+  Sent sent{_client, std::move(text), std::move(taken)};
+  listening->_holds ? listening->_held.push_back(std::move(sent))
+                    : listening->Take(std::move(sent));
 }
 
 void DirectListener::Line::Close() {

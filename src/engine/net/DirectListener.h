@@ -4,6 +4,9 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
+
+#include "engine/Future.h"
 
 /// The server's end of WebSockets within one process: no port, no thread, and what is sent is there
 /// in the next frame, always. A `WebSocket` opened with `kAddress` finds the listener that exists
@@ -27,13 +30,16 @@ class DirectListener {
   void Send(int client, std::string text);
   /// Without a goodbye.
   void Cut(int client);
+  /// Of a line that stands still: what clients send meanwhile isn't taken before it goes on.
+  static void Hold(bool holds);
 
   /// The client's end, which `WebSocket` holds.
   class Line {
    public:
     /// Null: nobody listens.
     static std::shared_ptr<Line> Open(std::function<void(std::string text)> hear);
-    void Send(std::string text);
+    /// `taken` ends when the text is on its way.
+    void Send(std::string text, Promise<void> taken = {});
     void Close();
     bool IsOpen() const { return _isOpen; }
 
@@ -45,10 +51,18 @@ class DirectListener {
   };
 
  private:
+  struct Sent {
+    int client;
+    std::string text;
+    Promise<void> taken;
+  };
+  void Take(Sent sent);
   /// In the main thread's next turn, if this listener is still there.
   void Tell(std::function<void(const Events&)> what);
 
   std::shared_ptr<Events> _events;
   std::map<int, std::shared_ptr<Line>> _lines;
   int _lastClient = 0;
+  bool _holds = false;
+  std::vector<Sent> _held;
 };

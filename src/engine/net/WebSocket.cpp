@@ -151,9 +151,8 @@ class WebSocket::Connection::Direct : public Connection {
     MainThread::Post([inbox = _inbox] { inbox->Opened(); });
   }
   void Send(std::string text, Promise<void> taken) override {
-    if (!_line || !_line->IsOpen()) return taken.Fail("the socket is closed");
-    _line->Send(std::move(text));
-    taken.Complete();
+    if (!_line) return taken.Fail("the socket is closed");
+    _line->Send(std::move(text), std::move(taken));
   }
   void Close(int code) override { End(code, {}); }
   void Abandon() override { End(kBroken, {}); }

@@ -5,6 +5,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "data/DatabaseLoader.h"
+#include "engine/net/DirectListener.h"
 #include "server/Balances.h"
 #include "tests/harness/Flow.h"
 #include "tests/harness/verbs/Records.h"
@@ -50,6 +51,10 @@ const Verb cuts("server cuts", "", "all sockets, without a goodbye", [](Flow& fl
   flow.GetGame().Server().CutSockets();
   flow.GetGame().Play(0.1);
 });
+const Verb holds("line holds", "", "back what the phones send, and their sockets are full",
+                 [](Flow&, Step&) { DirectListener::Hold(true); });
+const Verb goesOn("line goes on", "", "with what it has held back",
+                  [](Flow&, Step&) { DirectListener::Hold(false); });
 const Verb stops("server stops", "", "as if it were killed",
                  [](Flow& flow, Step&) { flow.GetGame().StopServer(); });
 const Verb starts("server starts", "[afresh]", "with what its players had; afresh: without them",
