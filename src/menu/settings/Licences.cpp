@@ -4,7 +4,10 @@
 #include "engine/device/Alphabet.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"
+#include "engine/scene/World.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/ScrollView.h"
+#include "ui/kit/scrolling/ScrollRectUtilities.h"
 
 REGISTER_COMPONENT(Licence);
 REGISTER_COMPONENT(Licences);
@@ -21,7 +24,7 @@ void Licence::Show(const std::string& work) {
 
 void Licence::OnClick() {
   _terms->GetObject().SetActive(!_terms->GetObject().IsActive());
-  if (_terms->GetObject().ChildCount() > 0) return;
+  if (_terms->GetObject().ChildCount() > 0) return ScrollIntoView();
   Assets::Load<std::string>(std::string(kKeys) + _name->GetText())
       .Then([self = Ref<Licence>(*this)](const AssetHandle<std::string>& text) {
         if (self && text.Result()) self->ShowTerms(*text.Result());
@@ -34,6 +37,14 @@ void Licence::ShowTerms(std::string_view text) {
     Instantiate(_partTemplate, *_terms).SetText(part);
     text.remove_prefix(std::min(part.size() + 1, text.size()));
   }
+  ScrollIntoView();
+}
+
+void Licence::ScrollIntoView() {
+  if (!_terms->GetObject().IsActive()) return;
+  GetWorld().LayoutNow();
+  ScrollRectUtilities::ScrollToOnAxis(*GetObject().FindInAncestors<ScrollView>(), GetRect(),
+                                      Axis::Vertical);
 }
 
 void Licences::Initialize(PopUp&) {

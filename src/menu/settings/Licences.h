@@ -15,6 +15,7 @@ class Licence : public Component {
 
  private:
   void ShowTerms(std::string_view text);
+  void ScrollIntoView();
 
   // Set in the template.
   Ref<Text> _name;
