@@ -1,5 +1,7 @@
 #include "menu/navigation/NavigationBars.h"
 
+#include <map>
+
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
@@ -7,6 +9,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/PageScrollView.h"
 #include "menu/navigation/MainMenuNavigation.h"
+#include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(MainMenuNavButton);
 REGISTER_COMPONENT(DashboardHeader);
@@ -26,23 +29,31 @@ Color DashboardHeader::ColorAt(std::span<const Color> colors, float position) {
 }
 
 void DashboardHeader::Started() {
-  PageScrollView& pages = *FindAbove<MainMenuNavigation>()->ScrollSnap();
-  pages.changed.Add(this, &DashboardHeader::Paint);
-  Paint(pages.NormalizedPosition());
+  _pages = FindAbove<MainMenuNavigation>()->ScrollSnap();
+  _pages->changed.Add(this, &DashboardHeader::Paint);
+  Paint();
 }
 
-void DashboardHeader::MakeRoomForShop() {
+float DashboardHeader::PlaceOf(MenuPage page) const {
   const Rect& bar = GetObject().Parent()->GetRect();
-  const auto& pages = FindAbove<MainMenuNavigation>()->ScrollSnap();
-  const Rect& shop = pages->Page(int(MenuPage::Shop)).GetRect();
-  const float end = bar.ToLocal(shop.ToWorld(Vec3(shop.LocalBox().Right(), 0))).x;
-  const float covered = std::clamp(end - bar.LocalBox().x, 0.f, bar.Width());
+  const Rect& rect = _pages->Page(int(page)).GetRect();
+  return (bar.ToLocal(rect.ToWorld(Vec3(rect.LocalBox().x, 0))).x - bar.LocalBox().x) / bar.Width();
+}
+
+void DashboardHeader::Paint() {
+  // From left to right; there are two at most.
+  std::map<float, Color> seen;
+  for (size_t i = 0; i < _headerColors.size(); ++i) {
+    const float place = PlaceOf(MenuPage(i));
+    if (std::abs(place) < 1) seen[place] = _headerColors[i];
+  }
+  std::vector<Color> colors;
+  for (const auto& [place, color] : seen) colors.push_back(color);
+  if (!colors.empty()) _headerImage->SetColor(ColorAt(colors, -seen.begin()->first));
+
+  const float covered =
+      std::clamp(PlaceOf(MenuPage::Shop) + 1, 0.f, 1.f) * GetObject().Parent()->GetRect().Width();
   // What it shows stays where it is.
   GetRect().SetOffsets({covered, GetRect().OffsetMin().y}, GetRect().OffsetMax());
   _headerContent->SetOffsets({-covered, 0}, {0, 0});
-}
-
-void DashboardHeader::Paint(Vec2 position) {
-  if (!_headerColors.empty()) _headerImage->SetColor(ColorAt(_headerColors, position.x));
-  MakeRoomForShop();
 }

@@ -8,7 +8,9 @@
 class Animator;
 class Graphic;
 class Image;
+class PageScrollView;
 class Text;
+enum class MenuPage;
 
 /// One tab of the bar at the menu's foot. The chosen one lights up, and its icon jumps.
 class MainMenuNavButton : public Component {
@@ -29,8 +31,8 @@ class MainMenuNavButton : public Component {
                         _colorTextInactive, _colorButtonActive, _colorButtonInactive, _fadeTime))
 };
 
-/// The ground of the top bar, with the player's card. Each page has its colour; they blend while
-/// the player swipes. The shop has an awning there, which covers them as it comes in.
+/// The ground of the top bar, with the player's card. Each page has its colour; those of the two
+/// that are seen blend. The shop has an awning there, which covers them as it comes in.
 class DashboardHeader : public Component {
  public:
   /// `position` goes from 0, the first of the colours, to 1. There is at least one.
@@ -39,13 +41,16 @@ class DashboardHeader : public Component {
   void Started() override;
 
  private:
-  void Paint(Vec2 position);
-  void MakeRoomForShop();
+  void Paint();
+  /// How far right of the bar's left edge a page begins, in widths of the bar.
+  float PlaceOf(MenuPage page) const;
 
   // Set in the template.
   std::vector<Color> _headerColors;
   Ref<Image> _headerImage;
   Ref<Rect> _headerContent;
+
+  Ref<PageScrollView> _pages;
 
   BOOST_DESCRIBE_CLASS(DashboardHeader, (Component), (), (),
                        (_headerColors, _headerImage, _headerContent))

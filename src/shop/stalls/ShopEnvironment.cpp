@@ -45,42 +45,66 @@ void ShopEnvironmentManager::Enabled() {
   if (!_shopSections.empty()) ForceEnvironmentToShop(_shopIndex.value_or(0));
 }
 
+float ShopEnvironmentManager::TopOf(size_t index) const {
+  const bool hasStallAbove = index >= 2 || _shopSections.front().environmentAsset;
+  return std::abs(_shopSections[index].shopRoot->AnchoredPosition().y) -
+         (hasStallAbove ? GetRect().Height() : 0);
+}
+
+size_t ShopEnvironmentManager::SectionAt(float scrolled) const {
+  size_t reached = 0;
+  while (reached + 1 < _shopSections.size() && scrolled >= TopOf(reached + 1)) ++reached;
+  return reached;
+}
+
+void ShopEnvironmentManager::Glide(const Tween& motion, float place) {
+  const size_t to = SectionAt(place);
+  // Who is on his way arrives first, unless he is sent back.
+  const bool isBack = to == _seen.from && _seen.progress < 1;
+  _glide = {motion, _seen, to, to == _seen.to ? 1.f : isBack ? 0.f : 2.f};
+}
+
 void ShopEnvironmentManager::EachFrame() {
   if (_shopSections.empty() || !_isOnShopPage) return;
   const float scrolled = _content->AnchoredPosition().y;
-  size_t reached = 0;
-  for (size_t index = 1; index < _shopSections.size(); ++index) {
-    const bool hasStallAbove = index >= 2 || _shopSections.front().environmentAsset;
-    const float top = std::abs(_shopSections[index].shopRoot->AnchoredPosition().y) -
-                      (hasStallAbove ? GetRect().Height() : 0);
-    if (scrolled >= top) reached = index;
-    if (scrolled <= top - _transitionRange || scrolled >= top) continue;
-
-    const float progress = 1 - (top - scrolled) / _transitionRange;
-    if (_shopIndex || std::abs(progress - _prevP) > 1e-6f) SetTransitionElements(index, progress);
-    if (progress != 0.5f) SetCurrentShop(_shopSections[progress < 0.5f ? index - 1 : index].Shop);
+  if (_glide.motion.Running()) {
+    const auto& [motion, start, to, end] = _glide;
+    // The stall and the tab answer the tap at once.
+    const float left = 1 - float(motion.Time() / motion.Length());
+    const float way = Lerp(end, start.progress, left * left * left);
+    way <= 1 ? Blend(start.from, start.to, way) : Blend(start.to, to, way - 1);
+    if (std::abs(end - way) < 0.5f) SetCurrentShop(to);
+    return _shopIndex.reset();
+  }
+  const size_t reached = SectionAt(scrolled), next = reached + 1;
+  const float progress =
+      next < _shopSections.size() ? 1 - (TopOf(next) - scrolled) / _transitionRange : 0;
+  if (progress > 0) {
+    if (_shopIndex || std::abs(progress - _prevP) > 1e-6f) SetTransitionElements(next, progress);
+    if (progress != 0.5f) SetCurrentShop(progress < 0.5f ? reached : next);
     _prevP = progress;
-    _shopIndex.reset();
-    return;
+    return _shopIndex.reset();
   }
   if (_shopIndex != reached) SetTransitionElements(std::max<size_t>(reached, 1), reached > 0);
   _shopIndex = reached;
-  SetCurrentShop(_shopSections[reached].Shop);
+  SetCurrentShop(reached);
 }
 
 void ShopEnvironmentManager::SetTransitionElements(size_t incoming, float progress) {
-  const ShopSection& before = _shopSections[incoming - 1];
-  if (before.environmentAsset) return Blend(before, _shopSections[incoming], progress);
+  if (_shopSections[incoming - 1].environmentAsset) return Blend(incoming - 1, incoming, progress);
   const float alpha = std::clamp(progress * 2.5f, 0.f, 1.f);
   FadeControls(*_environmentGroup, alpha, alpha > 0.75f);
   ForceEnvironmentToShop(incoming);
 }
 
 void ShopEnvironmentManager::ForceEnvironmentToShop(size_t index) {
-  Blend(_shopSections[index], _shopSections[index], 1);
+  Blend(index, index, 1);
 }
 
-void ShopEnvironmentManager::Blend(const ShopSection& from, const ShopSection& to, float progress) {
+void ShopEnvironmentManager::Blend(size_t before, size_t after, float progress) {
+  if (progress <= 0) return ForceEnvironmentToShop(before);
+  _seen = {before, after, progress};
+  const ShopSection &from = _shopSections[before], &to = _shopSections[after];
   Dress(Outgoing, from, 1 - progress);
   Dress(Incoming, to, progress);
   // The old stall stays whole behind the new one: nothing shines through.
@@ -127,7 +151,8 @@ void ShopEnvironmentManager::Dress(Layer layer, const ShopSection& section, floa
   _titleLogos[layer]->SetAlpha(alpha);
 }
 
-void ShopEnvironmentManager::SetCurrentShop(ShopType shop) {
+void ShopEnvironmentManager::SetCurrentShop(size_t section) {
+  const ShopType shop = _shopSections[section].Shop;
   if (std::exchange(_currentShop, shop) != shop) UpdateCurrencyWidgetsVisibility();
 }
 
@@ -168,8 +193,10 @@ void ShopNavBtn::ScrollToTarget() {
   StopTweens(*_scrollRect);
   _scrollRect->StopMovement();
   _scrollRect->SetVertical(false);
-  MoveTo(content, {content.AnchoredPosition().x, place}, 0.5)
-      .Ease(Ease::InOutQuad)
-      .Id(*_scrollRect)
-      .OnEnd(this, [this] { _scrollRect->SetVertical(true); });
+  FindAbove<ShopEnvironmentManager>()->Glide(
+      MoveTo(content, {content.AnchoredPosition().x, place}, 0.5)
+          .Ease(Ease::InOutQuad)
+          .Id(*_scrollRect)
+          .OnEnd(this, [this] { _scrollRect->SetVertical(true); }),
+      place);
 }

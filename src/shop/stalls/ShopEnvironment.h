@@ -5,6 +5,7 @@
 
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/draw/Sprite.h"
+#include "engine/motion/Tween.h"
 #include "engine/ui/Graphic.h"
 #include "ui/ways/GoTo.h"
 
@@ -38,18 +39,36 @@ class ShopEnvironmentManager : public Component {
                          (), ())
   };
 
+  /// A tab scrolls the page to a place: the stalls of what lies between aren't seen.
+  void Glide(const Tween& motion, float place);
+
   void Enabled() override;
   void EachFrame() override;
 
  private:
   enum Layer { Outgoing, Incoming };
+  /// Two sections' stalls, and how far the second one's has taken the place of the first one's.
+  struct Change {
+    size_t from = 0, to = 0;
+    float progress = 1;
+  };
+  struct Way {
+    Tween motion;
+    Change start;
+    size_t to = 0;
+    float end = 1;  ///< 0: back to where `start` is from, 1: where it leads, 2: on from there
+  };
+
+  /// How far the page is scrolled when the section is the one being read.
+  float TopOf(size_t index) const;
+  size_t SectionAt(float scrolled) const;
 
   /// On the way from the section before to this one: at 1 it has arrived.
   void SetTransitionElements(size_t incoming, float progress);
   void ForceEnvironmentToShop(size_t index);
-  void Blend(const ShopSection& from, const ShopSection& to, float progress);
+  void Blend(size_t before, size_t after, float progress);
   void Dress(Layer layer, const ShopSection& section, float alpha);
-  void SetCurrentShop(ShopType shop);
+  void SetCurrentShop(size_t section);
   void UpdateCurrencyWidgetsVisibility();
   void OnTabChanged(const TabChangedEvent& event);
 
@@ -67,6 +86,8 @@ class ShopEnvironmentManager : public Component {
 
   std::optional<size_t> _shopIndex = 0;  // the section whose stall stands; none on the way
   float _prevP = 0;
+  Way _glide;
+  Change _seen;
   std::optional<ShopType> _currentShop;
   bool _isOnShopPage = false;  // other pages choose their own counters
 

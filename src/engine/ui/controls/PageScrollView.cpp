@@ -142,9 +142,9 @@ void PageScrollView::SlideFromHere() {
   if (!std::exchange(end.isOnWay, true)) end.offset = isBefore ? first - 1 : last + 1;
 }
 
-void PageScrollView::PlacePagesOnWay(float gone) {
+void PageScrollView::PlacePagesOnWay(float gone, float inView) {
   if (_wrapsAround) return;
-  const float start = SlotInView() - _pages[size_t(_slot)].offset * gone;
+  const float start = inView - _pages[size_t(_slot)].offset * gone;
   for (PageSlot& page : _pages) {
     const float place = start + page.offset;
     const bool moves = std::abs(place - page.place) > 0.001f;  // not between neighbours
@@ -294,8 +294,9 @@ void PageScrollView::Roll(Seconds delta) {
   _slid += delta;
   if (_slid >= _slideTime) return Arrive();
   const float left = 1 - float(_slid / _slideTime), gone = 1 - left * left * left;
-  PlaceContent({Lerp(_slideFrom, -float(_slot) * Step(), gone), 0});
-  PlacePagesOnWay(gone);
+  const float place = Lerp(_slideFrom, -float(_slot) * Step(), gone);
+  PlacePagesOnWay(gone, SlotAt(place));
+  PlaceContent({place, 0});  // which tells of it
 }
 
 void PageScrollView::Enabled() {

@@ -86,7 +86,7 @@ class PageScrollView : public ScrollView {
   void PlacePage(PageSlot& page, float place);
   /// Each in its own slot.
   void PlacePages();
-  void PlacePagesOnWay(float gone);
+  void PlacePagesOnWay(float gone, float inView);
   void GoToSlot(int slot);
   /// The slide to the page begins where the content is now.
   void SlideFromHere();
