@@ -22,6 +22,8 @@ namespace {
 constexpr size_t kCardsInPair = 2;
 constexpr Seconds kPairsSwapIn = 0.25;
 constexpr Seconds kFlightToDeck = 0.35;
+/// A picked card stays so long for the server to move it.
+constexpr Seconds kPickedStays = 0.35;
 }  // namespace
 
 void TeamBuilderDraftScreen::Created() {
@@ -78,14 +80,17 @@ void TeamBuilderDraftScreen::OnWaiting(const SetTeamBuilderDraftWaitingCommand& 
 
 bool TeamBuilderDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
   // Once for each pair, however often its cards are tapped and however late the server moves them.
-  const bool isInFront = origin.GetObject().IsBelow(*_draftSlotRoots[0]) ||
-                         origin.GetObject().IsBelow(*_draftSlotRoots[1]);
+  const bool isRight = origin.GetObject().IsBelow(*_draftSlotRoots[1]);
+  const bool isInFront = isRight || origin.GetObject().IsBelow(*_draftSlotRoots[0]);
   const bool isNew = isInFront && _pickedCards.insert(cardId).second;
   if (isNew) {
-    _pickedAt = origin.GetRect().WorldPosition();
+    _pickedFrom = _draftSlotRoots[isRight]->GetRect();
     _pickedTime = GetWorld().Time().now;
-    FadeFrontPair();
+    FadeFrontPair(cardId);
     SwapPairs();
+    // It doesn't make way for the next pair, but stays above it until it flies.
+    Object& card = GetService<CardManager>()->GetCardById(cardId)->GetObject();
+    if (card.IsBelow(origin.GetObject())) card.SetParent(&_pickedFrom->GetObject(), Keep::World);
     if (std::ssize(_pickedCards) == maxCardsInDeck) _or->SetActive(false);
   }
   FlyToDeck(cardId);
@@ -93,13 +98,16 @@ bool TeamBuilderDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
 }
 
 /// The server may be slow to take it away, and the next pick brings its places to the front again.
-void TeamBuilderDraftScreen::FadeFrontPair() {
+/// Mostly it is quick: the picked one waits for its flight before it fades as well.
+void TeamBuilderDraftScreen::FadeFrontPair(int32_t picked) {
+  const auto* flying = GetService<CardManager>()->GetCardById(picked)->MatchController();
   for (size_t i = 0; i < kCardsInPair; ++i) {
     for (auto* card : _draftSlotRoots[i]->FindAll<CardMatchController>()) {
+      const bool stays = card == flying;
       // Until the next pair is in its place, they catch the second half of a double tap.
-      FadeTo(card->Fade(), 0, kPairsSwapIn).OnComplete(card, [card] {
-        card->Fade().SetBlocksTouches(false);
-      });
+      FadeTo(card->Fade(), 0, stays ? 0.1 : kPairsSwapIn)
+          .Delay(stays ? kPickedStays : 0)
+          .OnComplete(card, [card] { card->Fade().SetBlocksTouches(false); });
     }
   }
 }
@@ -128,15 +136,17 @@ void TeamBuilderDraftScreen::FlyToDeck(int32_t cardId) {
   CardMatchController& picked = *card->MatchController();
   picked.ReplaceView(_deckCardView);
   // On a slow line the next pair stands where it was picked, and is to be read.
-  if (GetWorld().Time().now - _pickedTime > kPairsSwapIn) {
+  if (GetWorld().Time().now - _pickedTime > kPickedStays) {
     ScaleTo(picked, 1, kPairsSwapIn).From(0).Ease(Ease::OutBack);
     return;
   }
   const Vec3 place = picked.GetRect().WorldPosition();
-  picked.GetRect().SetWorldPosition(_pickedAt);
+  const auto widthOf = [](const Rect& slot) { return slot.Width() * slot.WorldScale().x; };
+  const float size = widthOf(*_pickedFrom) / widthOf(picked.GetObject().Parent()->GetRect());
+  picked.GetRect().SetWorldPosition(_pickedFrom->WorldPosition());
   Sequence(&picked)
       .Append(MoveWorldTo(picked, place, kFlightToDeck).Ease(Ease::InOutCubic))
-      .Join(ScaleTo(picked, 1, kFlightToDeck).From(2.3f).Ease(Ease::InOutCubic));
+      .Join(ScaleTo(picked, 1, kFlightToDeck).From(size).Ease(Ease::InOutCubic));
 }
 
 void TeamBuilderDraftScreen::RefreshStats() {

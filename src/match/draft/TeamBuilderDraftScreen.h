@@ -26,7 +26,7 @@ class TeamBuilderDraftScreen : public DraftScreen {
   void OnShown(const SetTeamBuilderDraftShownCommand& command);
   void OnWaiting(const SetTeamBuilderDraftWaitingCommand& command);
   bool OnPicked(int32_t cardId, CardSlot& origin) override;
-  void FadeFrontPair();
+  void FadeFrontPair(int32_t picked);
   void SwapPairs();
   void FlyToDeck(int32_t cardId);
 
@@ -48,7 +48,7 @@ class TeamBuilderDraftScreen : public DraftScreen {
   bool _draftSlotsSwitched = false;
   std::set<int32_t> _pickedCards;
   std::vector<Ref<Object>> _deckCardSlots;
-  Vec3 _pickedAt;  // in the world
+  Ref<Rect> _pickedFrom;
   Seconds _pickedTime = 0;
 
   BOOST_DESCRIBE_CLASS(TeamBuilderDraftScreen, (DraftScreen), (), (),

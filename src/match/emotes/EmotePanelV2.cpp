@@ -11,7 +11,6 @@
 #include "engine/Random.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Camera.h"
-#include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/PageScrollView.h"
@@ -23,11 +22,11 @@
 #include "protocol/match/GameOver.h"
 #include "protocol/match/MatchEvents.h"
 #include "protocol/match/ProsAndColors.h"
+#include "ui/kit/animation/SlideInBehavior.h"
 
 REGISTER_COMPONENT(EmotePanelV2);
 
 namespace {
-constexpr float kClosedScale = 0.9f;
 constexpr int kSwarmSize = 13;
 /// Of one player: he can talk as fast as he can tap, but can't hold up the other's game.
 constexpr size_t kMostInTheAir = 3 * kSwarmSize;
@@ -36,8 +35,6 @@ constexpr Seconds kEmoteFade = 0.3;
 
 void EmotePanelV2::Created() {
   _background->SetColor(_background->GetColor().WithAlpha(0));
-  _emoteMenu->SetAlpha(0);
-  _emoteMenu->GetRect().SetScale(kClosedScale);
   _menus->SetActive(false);
 }
 
@@ -84,10 +81,8 @@ void EmotePanelV2::Open() {
   GetService<AudioManagerService>()->PlaySfxUI("Emote Menu Open");
   _menus->SetActive(true);
   if (GetService<Player>()->currentId != PlayerId::Spectator) PlaceTapEmoteButtons();
-  _opening = Sequence(this)
-                 .Join(FadeTo(*_emoteMenu, 1, 0.2).Ease(Ease::OutQuad))
-                 .Join(ScaleTo(*_emoteMenu, 1, 0.4).Ease(Ease::OutElastic, 1, 0.2))
-                 .Join(FadeTo(*_background, _dimming, 0.4).Ease(Ease::OutQuad));
+  _emoteMenu->Show();
+  FadeTo(*_background, _dimming, 0.4).Ease(Ease::OutQuad);
   if (IsMuted()) SetMuted(false);
 }
 
@@ -110,12 +105,9 @@ void EmotePanelV2::OnClickClose() {
   GetService<AudioManagerService>()->PlaySfxUI("Emote Menu Close");
   for (TapEmoteButton* button : GetWidgets(_tapEmoteButtonTemplate)) button->Hide();
   _tapEmoteButtonPro->Hide();
-  _opening.Stop();
-  _closing = Sequence(this)
-                 .Join(FadeTo(*_emoteMenu, 0, 0.1).Ease(Ease::InQuad))
-                 .Join(ScaleTo(*_emoteMenu, kClosedScale, 0.1).Ease(Ease::InQuad))
-                 .Join(FadeTo(*_background, 0, 0.1).Ease(Ease::InQuad))
-                 .OnEnd(&EmotePanelV2::OnClosed);
+  _emoteMenu->Hide();
+  StopTweens(*_background);
+  _closing = FadeTo(*_background, 0, 0.1).Ease(Ease::InQuad).OnEnd(this, &EmotePanelV2::OnClosed);
 }
 
 void EmotePanelV2::OnClosed() {

@@ -10,6 +10,7 @@
 
 class EmotePanelPage;
 class PageScrollView;
+class SlideInBehavior;
 class TapEmoteButtonBoardView;
 class TapEmoteButtonPro;
 struct Emote;
@@ -47,7 +48,7 @@ class EmotePanelV2 : public WidgetOwner {
   // Set in the template.
   Ref<Object> _root;
   Ref<Object> _menus;
-  Ref<GroupFade> _emoteMenu;
+  Ref<SlideInBehavior> _emoteMenu;
   Ref<Image> _background;
   float _dimming = 0.2f;
   Ref<Object> _openButtonMutedIcon;
@@ -61,8 +62,7 @@ class EmotePanelV2 : public WidgetOwner {
 
   /// Until it has closed altogether.
   bool _open = false;
-  Sequence _opening;
-  Sequence _closing;
+  Tween _closing;
   /// What each player has said just now.
   std::map<PlayerId, std::vector<Ref<Image>>> _inTheAir;
 

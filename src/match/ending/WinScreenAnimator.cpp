@@ -250,6 +250,10 @@ void WinScreenAnimator::SetUpResults() {
   GetService<AudioManagerService>()->PlaySfxUI(_wasVictory ? "Victory" : "Defeat");
 }
 
+void WinScreenAnimator::TellThatItCovers() {
+  DispatchEvent(ResultsCoverMatch{});
+}
+
 Task WinScreenAnimator::WaitUnlessSkipped(Seconds length) {
   Pause pause(length);
   co_await Until([&] { return _skipRequested || pause.Over(); });

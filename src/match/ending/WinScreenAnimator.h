@@ -19,6 +19,9 @@ class RewardWidget;
 class WidgetRating;
 struct SetRoundNumCommand;
 
+/// The results have closed over the board, and over all that lay before it.
+struct ResultsCoverMatch {};
+
 /// The end of a match. The board stands for a moment, then a poster drops with the result and both
 /// pros, the rewards pop up, the rating runs, and the buttons rise; a tap skips ahead. A mode with
 /// a screen of its own takes over from there.
@@ -40,6 +43,7 @@ class WinScreenAnimator : public Component {
   }
 
   // The moments of the animation. After a skip one may come again.
+  void TellThatItCovers();
   void TriggerReveals() { Reach(Moment::Rewards); }
   void OnShowRatingProgress() { Reach(Moment::Rating); }
   void OnShowEndState() { Reach(Moment::End); }
@@ -155,9 +159,9 @@ class WinScreenAnimator : public Component {
   bool _awaitsNotice = false;
 
   BOOST_DESCRIBE_CLASS(WinScreenAnimator, (Component),
-                       (TriggerReveals, OnShowRatingProgress, OnShowEndState, OnSkip, ToggleResults,
-                        ClickLeave, ClickPlayAgain, ClickMissions, ClickByteZone, InspectPlayer,
-                        InspectOpponent, ShowButtons),
+                       (TellThatItCovers, TriggerReveals, OnShowRatingProgress, OnShowEndState,
+                        OnSkip, ToggleResults, ClickLeave, ClickPlayAgain, ClickMissions,
+                        ClickByteZone, InspectPlayer, InspectOpponent, ShowButtons),
                        (),
                        (_resultsSubject, _animator, _playerProfile, _opponentProfile, _ratingWidget,
                         _ratingMax, _rewardsContainer, _rewardTemplate, _bytesTemplate, _missionRow,

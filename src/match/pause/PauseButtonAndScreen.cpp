@@ -5,7 +5,6 @@
 #include "core/ListenToAny.h"
 #include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
-#include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/player/TutorialService.h"
@@ -13,10 +12,8 @@
 #include "engine/Log.h"
 #include "engine/debug/DebugPanel.h"
 #include "engine/device/Device.h"
-#include "engine/motion/Tween.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
@@ -32,6 +29,7 @@
 #include "protocol/match/MatchSettings.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "protocol/session/LoadingScreenCommands.h"
+#include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(PauseButtonAndScreen);
 REGISTER_COMPONENT(PauseMenuButton);
@@ -42,8 +40,6 @@ constexpr Seconds kLongestWaitForResults = 10;
 
 void PauseButtonAndScreen::Created() {
   _pauseToggleButton->SetActive(false);
-  _screen->GetObject().SetActive(false);
-  _screen->SetAlpha(0);
 }
 
 void PauseButtonAndScreen::Enabled() {
@@ -113,13 +109,14 @@ bool PauseButtonAndScreen::IsUserAnonymous() const {
 }
 
 void PauseButtonAndScreen::SetPause(bool paused) {
-  if (!paused && !_isPaused) return;
-  _isPaused = paused;
-  if (paused) GetService<ScreenManager>()->BringToTop(_screen->GetObject());
-  _screen->GetObject().SetActive(paused);
-  StopTweens(*_screen);
-  FadeTo(*_screen, paused ? 1 : 0, _fadeTime).Unscaled();
-  GetService<AudioManagerService>()->PlaySfxUI(paused ? "Menu Open" : "Menu Close");
+  if (std::exchange(_isPaused, paused) == paused) return;
+  if (paused) {
+    GetService<ScreenManager>()->BringToTop(_screen->GetObject());
+    _screen->GetObject().SetActive(true);
+    _screen->Open();
+  } else {
+    _screen->OnceOpen([this] { _screen->Close(); });
+  }
 }
 
 void PauseButtonAndScreen::ClickQuit() {
@@ -210,7 +207,8 @@ Task PauseButtonAndScreen::SignIn() {
 }
 
 void PauseButtonAndScreen::ClickReportBug() {
-  SetPause(false);
+  _isPaused = false;
+  _screen->GetObject().SetActive(false);  // the report's picture shows the match
   OpenBugReporter(*this);
 }
 

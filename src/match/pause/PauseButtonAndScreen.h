@@ -8,8 +8,8 @@
 #include "ui/ways/TogglePauseButton.h"
 
 class Button;
-class GroupFade;
 class JourneyNodeDetails;
+class OverlayScreen;
 struct ConnectionStateChanged;
 struct MatchMetaDataCommand;
 struct SetCurrentPlayerIdCommand;
@@ -56,13 +56,12 @@ class PauseButtonAndScreen : public Component {
 
   // Set in the template.
   Ref<Object> _pauseToggleButton;
-  Ref<GroupFade> _screen;
+  Ref<OverlayScreen> _screen;
   Ref<Button> _quitButton;
   Ref<Object> _signInButton;
   Ref<Object> _fieldResearchButton;
   Ref<Object> _resignParent;
   Ref<JourneyNodeDetails> _journeyNodeDetails;
-  Seconds _fadeTime = 0.25;
 
   bool _isPaused = false;
   bool _hasResigned = false;
@@ -76,7 +75,7 @@ class PauseButtonAndScreen : public Component {
                         ClickMissions),
                        (),
                        (_pauseToggleButton, _screen, _quitButton, _signInButton,
-                        _fieldResearchButton, _resignParent, _journeyNodeDetails, _fadeTime))
+                        _fieldResearchButton, _resignParent, _journeyNodeDetails))
 };
 
 /// A second cog, for who waits on a page that covers the first.

@@ -4,6 +4,8 @@
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/UiRoot.h"
+#include "match/ending/WinScreenAnimator.h"
 #include "menu/profile/PlayerFavoriteView.h"
 #include "protocol/lobby/GameModeOffer.h"
 #include "protocol/lobby/MapOffer.h"
@@ -58,8 +60,13 @@ void MatchmakingScreenPlayerFavoritesLayout::Init(const CustomProfileFavorites& 
 
 void HideWhenMatchEnds::Enabled() {
   Listen(&HideWhenMatchEnds::OnGameOver);
+  Listen(&HideWhenMatchEnds::OnCovered);
 }
 
 void HideWhenMatchEnds::OnGameOver(const GameOverCommandV2&) {
+  Get<UiRoot>()->SetLayer("Draft");  // below the results
+}
+
+void HideWhenMatchEnds::OnCovered(const ResultsCoverMatch&) {
   GetObject().SetActive(false);
 }

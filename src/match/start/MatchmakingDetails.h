@@ -11,6 +11,7 @@ struct CustomProfileFavorites;
 struct GameModeSelectedCommand;
 struct GameOverCommandV2;
 struct MapSelectedCommand;
+struct ResultsCoverMatch;
 struct TeamBuilderDeckSelectedCommand;
 
 /// What the match will be, as far as it has been chosen: map, mode and deck group, a line each.
@@ -44,14 +45,15 @@ class MatchmakingScreenPlayerFavoritesLayout : public Component {
                        (layoutRoot, _tileTemplate))
 };
 
-/// A match can end before it has begun, when the opponent leaves. What leads into it then makes way
-/// for the results.
+/// A match can end before it has begun, when the opponent leaves. What leads into it then stays
+/// until the results have covered it: nobody has played on the board behind.
 class HideWhenMatchEnds : public Component {
  public:
   void Enabled() override;
 
  private:
   void OnGameOver(const GameOverCommandV2& command);
+  void OnCovered(const ResultsCoverMatch& event);
 
   BOOST_DESCRIBE_CLASS(HideWhenMatchEnds, (Component), (), (), ())
 };

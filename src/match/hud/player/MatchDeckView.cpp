@@ -5,6 +5,7 @@
 #include "cards/card/CardTouchController.h"
 #include "core/ListenToAny.h"
 #include "data/cards/CardDatabaseService.h"
+#include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
@@ -30,7 +31,6 @@ bool TakeOne(std::vector<int32_t>& ids, int32_t id) {
 }  // namespace
 
 void MatchDeckView::Created() {
-  Close();
   _button->clicked.Add(this, &MatchDeckView::Open);
   _closeButton->clicked.Add(this, &MatchDeckView::Close);
   _backdrop->GetOrAdd<ClickListener>().OnClick.Add(this, &MatchDeckView::CloseAndPassthrough);
@@ -48,13 +48,15 @@ void MatchDeckView::Open() {
 }
 
 void MatchDeckView::Close() {
-  _packDisplayer->SetActive(false);
+  if (_packDisplayer->IsActive()) _packDisplayer->Get<Animator>()->Trigger("Out");
 }
 
 void MatchDeckView::CloseAndPassthrough(PointerEvent& tap) {
   Close();
-  const std::vector<Object*> beneath = Pointers::Of(GetWorld()).ObjectsAt(GetWorld(), tap.position);
-  Object* pressed = beneath.empty() ? nullptr : FindHandler<PressHandler>(beneath.front());
+  const std::vector<Object*> touched = Pointers::Of(GetWorld()).ObjectsAt(GetWorld(), tap.position);
+  const auto beneath = std::ranges::find_if(
+      touched, [this](const Object* each) { return !each->IsBelow(*_packDisplayer); });
+  Object* pressed = beneath == touched.end() ? nullptr : FindHandler<PressHandler>(*beneath);
   if (!pressed) return;
   Send(*pressed, &PressHandler::OnPointerDown, tap);
   // The finger has left already: without this it would stay pressed.
@@ -76,13 +78,14 @@ void MatchDeckView::OnSetPackTrackerWidgetCommand(const SetPackTrackerWidgetComm
   std::vector<int32_t> pack = command.cards_in_pack;
   std::ranges::sort(pack);
   // Cards come to life only in a panel that is on.
+  const bool wasOpen = _packDisplayer->IsActive();
   Open();
   if (pack != _cardTemplates) {
     _cardTemplates = std::move(pack);
     InstantiateCards(command.cards_in_pack, command.cards_drawn_from_pack);
   }
   SetCardsAsPlayed(command.cards_drawn_from_pack);
-  Close();
+  wasOpen ? Close() : _packDisplayer->SetActive(false);
 }
 
 void MatchDeckView::InstantiateCards(std::vector<int32_t> pack, const std::vector<int32_t>& drawn) {
