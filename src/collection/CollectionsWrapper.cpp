@@ -21,7 +21,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/touch/Pointers.h"
-#include "ui/kit/animation/Slide.h"
+#include "ui/kit/animation/TurnPage.h"
 #include "ui/kit/effects/CardDetailsClosed.h"
 #include "ui/ways/Explain.h"
 #include "ui/ways/GoTo.h"
@@ -164,18 +164,8 @@ void CollectionsWrapper::Enter(CollectionState state) {
   if (state != CollectionState::Cards) MarkCardsAsSeen();
 }
 
-void CollectionsWrapper::ShowLayer(Object& layer, bool on) {
-  // It comes from where its tab stands. The "off" is heard first.
-  const float place = _decksToggle->Group()->Active()->GetRect().LocalPosition().x;
-  const float way = _isOpening ? 0 : place - _tabPlace;
-  const float side = way == 0 ? 0 : std::copysign(1.f, way);
-  if (!on) return SlideOut(layer, side);
-  _tabPlace = place;
-  SlideIn(layer, side);
-}
-
 void CollectionsWrapper::ToggleDecks(bool on) {
-  ShowLayer(*_decksLayer, on);
+  _decksLayer->SetActive(on);
   if (!on) return;
   _deckList->RefreshDeckList();
   Enter(CollectionState::Decks);
@@ -183,7 +173,7 @@ void CollectionsWrapper::ToggleDecks(bool on) {
 }
 
 void CollectionsWrapper::ToggleCards(bool on) {
-  ShowLayer(*_cardsLayer, on);
+  _cardsLayer->SetActive(on);
   if (!on) return;
   Enter(CollectionState::Cards);
   _cards->Initialize();
@@ -191,7 +181,7 @@ void CollectionsWrapper::ToggleCards(bool on) {
 }
 
 void CollectionsWrapper::ToggleSkins(bool on) {
-  ShowLayer(*_wardrobeLayer, on);
+  _wardrobeLayer->SetActive(on);
   if (!on) return;
   Enter(CollectionState::Skins);
   // After a link `OnOpen` does it.
@@ -199,7 +189,7 @@ void CollectionsWrapper::ToggleSkins(bool on) {
 }
 
 void CollectionsWrapper::ToggleEmotes(bool on) {
-  ShowLayer(*_emotesLayer, on);
+  _emotesLayer->SetActive(on);
   ResetEmoteCollectionScreen();
   if (!on) return;
   Find<EmoteCollectionScreen>()->Refresh();
@@ -207,7 +197,7 @@ void CollectionsWrapper::ToggleEmotes(bool on) {
 }
 
 void CollectionsWrapper::TogglePros(bool on) {
-  ShowLayer(*_prosLayer, on);
+  _prosLayer->SetActive(on);
   if (on) Enter(CollectionState::Pros);
 }
 
@@ -258,16 +248,14 @@ void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
     return ShowFailure(*this, "Something Went Wrong", "Please try again.", "OK");
   }
   // The builder lies at the right of the list.
-  const float side = _isOpening || on == Builds() ? 0 : on ? 1 : -1;
+  if (!_isOpening && on != Builds()) TurnPage(*_desk, on ? 1 : -1);
+  if (!on) _deckBuilder->SaveDeck();
+  _deckBuilder->GetObject().SetActive(on);
+  _deckList->GetObject().SetActive(!on);
   if (on) {
     _deckBuilder->Initialize(deck);
-    SlideIn(_deckBuilder->GetObject(), side);
-    SlideOut(_deckList->GetObject(), side);
     MarkCardsAsSeen();
   } else {
-    _deckBuilder->SaveDeck();
-    SlideOut(_deckBuilder->GetObject(), side);
-    SlideIn(_deckList->GetObject(), side);
     _deckList->RefreshDeckList();
     _deckList->ScrollToDeck(deck);
   }

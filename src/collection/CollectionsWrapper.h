@@ -68,7 +68,6 @@ class CollectionsWrapper : public Component, public IHasPages {
   void Follow(const DeepLink& link);
   /// Also tells a tab that is chosen already.
   void Choose(Toggle& tab);
-  void ShowLayer(Object& layer, bool on);
   void Enter(CollectionState state);
   /// The builder is open on the tab of decks, in place of the list.
   bool Builds() const;
@@ -91,6 +90,7 @@ class CollectionsWrapper : public Component, public IHasPages {
 
   // Set in the template.
   Ref<Object> _decksLayer, _cardsLayer, _prosLayer, _wardrobeLayer, _emotesLayer;
+  Ref<Object> _desk;  // the list of decks, or the builder
   Ref<DeckList> _deckList;
   Ref<DeckBuilder> _deckBuilder;
   Ref<CardsCollectionScreen> _cards;
@@ -99,8 +99,7 @@ class CollectionsWrapper : public Component, public IHasPages {
 
   std::optional<DeepLink> _incomingLink;
   CollectionState _currentState = CollectionState::None;
-  float _tabPlace = 0;
-  bool _isOpening = false;  // tabs change by themselves: none slides, only the last explains itself
+  bool _isOpening = false;         // tabs change by themselves: only the last explains itself
   bool _isCurrentPage = false;     // of the menu's five
   std::set<int32_t> _viewedCards;  // on the tab of cards, since they were last marked
 
@@ -108,7 +107,7 @@ class CollectionsWrapper : public Component, public IHasPages {
                        (ToggleDecks, ToggleCards, ToggleSkins, ToggleEmotes, TogglePros,
                         OnClickDeckButton),
                        (),
-                       (_decksLayer, _cardsLayer, _prosLayer, _wardrobeLayer, _emotesLayer,
+                       (_decksLayer, _cardsLayer, _prosLayer, _wardrobeLayer, _emotesLayer, _desk,
                         _deckList, _deckBuilder, _cards, _decksToggle, _cardsToggle, _prosToggle,
                         _skinsToggle, _emotesToggle, _editDeckButton))
 };

@@ -46,6 +46,25 @@ void Canvas::Add(const std::shared_ptr<const Mesh>& mesh, const Affine& placemen
   _moved |= moved;
 }
 
+void Canvas::Add(const Canvas& picture, const Affine& placement, Color tint) {
+  const Clip outer = _clips[_open.back()];
+  const auto first = uint32_t(_clipCount);
+  const auto inside = [&](uint32_t mask, uint32_t around) { return mask ? first + mask : around; };
+  for (const Clip& clip : picture._clips) {
+    OpenClip({.area = Overlap(outer.area, Around(placement, clip.area)),
+              .mask = inside(clip.mask, outer.mask),
+              .outerMask = clip.mask ? inside(clip.outerMask, outer.mask) : outer.outerMask,
+              .shape = clip.shape,
+              .placement = placement * clip.placement});
+    _open.pop_back();
+  }
+  for (const Entry& entry : picture._entries) {
+    _open.push_back(first + entry.clip);
+    Add(entry.mesh, placement * entry.placement, entry.tint * tint, entry.material);
+    _open.pop_back();
+  }
+}
+
 void Canvas::PushClip(Box area) {
   const Clip& outer = _clips[_open.back()];
   OpenClip({.area = Overlap(outer.area, area), .mask = outer.mask, .outerMask = outer.outerMask});

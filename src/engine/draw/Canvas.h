@@ -34,6 +34,8 @@ class Canvas {
   /// means the plain picture.
   void Add(const std::shared_ptr<const Mesh>& mesh, const Affine& placement, Color tint = {},
            const std::shared_ptr<const Material>& material = nullptr);
+  /// All that another canvas shows, with its clips.
+  void Add(const Canvas& picture, const Affine& placement, Color tint = {});
 
   /// Shows only what is inside, in the canvas's units, and inside the clips and masks around it.
   void PushClip(Box area);

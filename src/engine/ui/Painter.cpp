@@ -9,6 +9,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Screen.h"
+#include "engine/ui/Still.h"
 #include "engine/ui/UiRoot.h"
 
 REGISTER_SYSTEM(Painter, Phase::Draw, 100);
@@ -78,14 +79,38 @@ void Painter::Record(World& world, const DrawOrder& order) {
       canvas = view.canvas.get();
       canvas->Begin();
     }
-    Graphic& graphic = *item.graphic;
-    const std::shared_ptr<Mesh>& mesh = graphic.GetMesh();
-    if (mesh->Empty()) continue;
-    EnterClip(*canvas, order, item.clip);
-    canvas->Add(mesh, _displaced[size_t(item.fade)] * Flat(graphic.GetRect().ToWorld()),
-                order.Tint(item, graphic.MeshTint()), graphic.GetMaterial());
+    Add(*canvas, order, item, item.graphic->GetMesh());
   }
   finish();
+}
+
+void Painter::Add(Canvas& canvas, const DrawOrder& order, const DrawOrder::Item& item,
+                  const std::shared_ptr<const Mesh>& mesh) {
+  Graphic& graphic = *item.graphic;
+  const auto* still = graphic.As<Still>();
+  if (mesh->Empty() && !still) return;
+  EnterClip(canvas, order, item.clip);
+  const Affine place = _displaced[size_t(item.fade)] * Flat(graphic.GetRect().ToWorld());
+  if (still) return canvas.Add(*still->_picture, place * still->_origin, order.Tint(item, {}));
+  canvas.Add(mesh, place, order.Tint(item, graphic.MeshTint()), graphic.GetMaterial());
+}
+
+void Painter::Copy(Object& branch, Still& still) {
+  const DrawOrder& order = DrawOrder::Now(branch.GetWorld());
+  auto canvas = std::make_shared<Canvas>();
+  canvas->Begin();
+  _openClips.clear();
+  _copied = &branch;
+  Displace(order);
+  for (const DrawOrder::Item& item : order.Items()) {
+    if (!item.graphic->GetObject().IsBelow(branch)) continue;
+    Add(*canvas, order, item, std::make_shared<Mesh>(*item.graphic->GetMesh()));
+  }
+  EnterClip(*canvas, order, 0);
+  _copied = nullptr;
+  canvas->End();
+  still._picture = std::move(canvas);
+  still._origin = Flat(branch.GetRect().ToWorld()).Inverse();
 }
 
 void Painter::Displace(const DrawOrder& order) {
@@ -118,10 +143,12 @@ void Painter::EnterClip(Canvas& canvas, const DrawOrder& order, int clip) {
     const DrawOrder::ClipNode& node = order.Clips()[size_t(_openClips[i])];
     const Affine& displaced = _displaced[size_t(node.fade)];
     Clip& next = *node.clip;
+    // What lies around a still cuts it wherever it is by then.
+    const bool cuts = !_copied || next.GetObject().IsBelow(*_copied);
     auto* mask = next.As<Mask>();
-    if (Graphic* shape = mask ? mask->GetGraphic() : nullptr) {
+    if (Graphic* shape = cuts && mask ? mask->GetGraphic() : nullptr) {
       canvas.PushMask(shape->GetMesh(), displaced * Flat(shape->GetRect().ToWorld()));
-    } else if (auto* area = next.As<ClipArea>()) {
+    } else if (auto* area = next.As<ClipArea>(); cuts && area) {
       canvas.PushClip(Around(displaced, area->WorldBox()));
     } else {
       canvas.PushClip({-1e9f, -1e9f, 2e9f, 2e9f});

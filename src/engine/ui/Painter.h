@@ -10,6 +10,7 @@
 
 class Camera;
 class Renderer;
+class Still;
 
 /// Draws what the cameras of a world see, in the drawing order. When nothing moved and nothing
 /// looks different, the last frame's canvases serve again as they are.
@@ -21,6 +22,9 @@ class Painter final : public System {
   void Attach(Renderer* renderer);
   /// Paused, it lets frames pass without a picture.
   void SetPaused(bool paused) { _paused = paused; }
+
+  /// The still keeps what the branch shows now.
+  void Copy(Object& branch, Still& still);
 
   /// A graphic, or a material that graphics show, looks different.
   static void LookChanged(const World& world);
@@ -40,6 +44,8 @@ class Painter final : public System {
   };
 
   void Record(World& world, const DrawOrder& order);
+  void Add(Canvas& canvas, const DrawOrder& order, const DrawOrder::Item& item,
+           const std::shared_ptr<const Mesh>& mesh);
   /// Where groups are drawn that give way under a finger.
   void Displace(const DrawOrder& order);
   void EnterClip(Canvas& canvas, const DrawOrder& order, int clip);
@@ -49,7 +55,8 @@ class Painter final : public System {
   std::vector<View> _views;
   size_t _viewCount = 0;
   std::vector<int> _openClips;
-  std::vector<Affine> _displaced;  // for each of the order's fades
+  const Object* _copied = nullptr;  // the branch, while a still is taken
+  std::vector<Affine> _displaced;   // for each of the order's fades
   Seen _seen;
   uint32_t _looks = 1;
   bool _coldShaders = true;

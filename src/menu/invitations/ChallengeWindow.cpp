@@ -4,9 +4,11 @@
 #include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Camera.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
+#include "engine/ui/touch/Pointers.h"
 #include "menu/social/WidgetContactCard.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/lobby/MatchInvitation.h"
@@ -38,9 +40,12 @@ void ChallengeWindow::Show() {
   SetButtonsInteractable(true);
   _content->SetScale(0);
   fadeImage->SetAlpha(0);
+  // Out of what was tapped.
+  const Vec2 origin = ScreenToLocal(GetRect(), Pointers::Of(GetWorld()).LastTouch());
   _movement = Sequence(this)
                   .Append(FadeTo(*fadeImage, _dimming, 0.3))
-                  .Insert(0.2, ScaleTo(*_content, 1, 0.3).Ease(Ease::OutBounce));
+                  .Insert(0, ScaleTo(*_content, 1, 0.3).Ease(Ease::OutBounce))
+                  .Insert(0, MoveTo(*_content, {0, 0}, 0.3).From(origin).Ease(Ease::OutCubic));
 }
 
 void ChallengeWindow::Hide() {

@@ -12,7 +12,7 @@
 #include "engine/ui/controls/ScrollView.h"
 #include "menu/news/ArticlePayloads.h"
 #include "menu/news/NewsfeedArticleBanner.h"
-#include "ui/kit/animation/Slide.h"
+#include "ui/kit/animation/TurnPage.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/ways/Explain.h"
 
@@ -106,10 +106,9 @@ void NewsFeedScreen::BackToFeed() {
 }
 
 void NewsFeedScreen::Read(bool isReading) {
-  Object& article = _article->GetObject();
-  const float side = isReading ? 1 : -1;
-  SlideIn(isReading ? article : *_newsScroll, side);
-  SlideOut(isReading ? *_newsScroll : article, side);
+  TurnPage(*_body, isReading ? 1 : -1);
+  _article->GetObject().SetActive(isReading);
+  _newsScroll->SetActive(!isReading);
   _closeButton->SetActive(!isReading);
   _backButton->SetActive(isReading);
 }

@@ -18,6 +18,7 @@
 #include "net/Ask.h"
 #include "net/NetworkedConnection.h"
 #include "progression/ranks/WidgetRanking.h"
+#include "ui/kit/animation/TurnPage.h"
 #include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(WidgetScoreIcon);
@@ -69,8 +70,7 @@ void WidgetLeaderboard::Created() {
 void WidgetLeaderboard::OnVisible() {
   if ((DateTime::UtcNow() - _lastRefresh).TotalSeconds() <= _refreshThresholdSeconds) return;
   _lastRefresh = DateTime::UtcNow();
-  // Its sun doesn't turn before somebody looks.
-  if (_leaderboards.empty()) _loadingGroup->GetObject().SetActive(true);
+  if (_leaderboards.empty()) ShowLoading();  // its sun doesn't turn before somebody looks
   GetService<LeaderboardService>()->Request();
 }
 
@@ -90,19 +90,32 @@ void WidgetLeaderboard::TurnPage(int step) {
   if (count == 0) return;
   _currentLeaderboardIndex = (_currentLeaderboardIndex + step + count) % count;
   GetService<AppState>()->SetStateVariable(kCurrentLeaderboard, _currentLeaderboardIndex);
-  RefreshCurrent();
+  RefreshCurrent(step);
 }
 
-void WidgetLeaderboard::RefreshCurrent() {
-  _openingPlayerCard = 0;
-  if (_leaderboards.empty() || GetService<NetworkedConnection>()->ShowAlertPopups()) return;
+void WidgetLeaderboard::ShowLoading() {
   StopTweens(*_loadingGroup);
   _loadingGroup->GetObject().SetActive(true);
   FadeTo(*_loadingGroup, 1, 0.3);
-  const std::string& key = _leaderboards[size_t(_currentLeaderboardIndex)].Name;
+}
+
+void WidgetLeaderboard::RefreshCurrent(int step) {
+  _openingPlayerCard = 0;
+  if (_leaderboards.empty() || GetService<NetworkedConnection>()->ShowAlertPopups()) return;
+  if (step != 0) {
+    ::TurnPage(*_page, float(step));
+    RecycleAllWidgets();
+    _playerEntry->GetObject().SetActive(false);
+    _resetRoot->SetActive(false);
+  }
+  ShowLoading();
+  const LeaderboardDetails& leaderboard = _leaderboards[size_t(_currentLeaderboardIndex)];
+  _leaderboardTitle->Say(leaderboard.Title, {});
+  _leaderboardSubTitle->Say(leaderboard.Subtitle, {});
+  _headerIcon->SetIcon(leaderboard.HeaderIconName);
   auto* service = GetService<LeaderboardService>();
-  service->RequestTopLeaderboard(key, 2 * _entriesPerColumn);
-  service->RequestPlayerRankAndScore(key);
+  service->RequestTopLeaderboard(leaderboard.Name, 2 * _entriesPerColumn);
+  service->RequestPlayerRankAndScore(leaderboard.Name);
 }
 
 const LeaderboardDetails* WidgetLeaderboard::AnsweredLeaderboard(const std::string& key) const {
@@ -122,9 +135,6 @@ void WidgetLeaderboard::OnTopRows(const ReceivedTopLeaderboard& event) {
     _loadingGroup->GetObject().SetActive(false);
   });
 
-  _leaderboardTitle->Say(leaderboard->Title, {});
-  _leaderboardSubTitle->Say(leaderboard->Subtitle, {});
-  _headerIcon->SetIcon(leaderboard->HeaderIconName);
   ShowRows(*leaderboard, event.Leaderboard);
 
   const bool resets = leaderboard->UnixExpireTime != 0;

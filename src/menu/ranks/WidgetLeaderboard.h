@@ -64,7 +64,10 @@ class WidgetLeaderboard : public WidgetOwner {
   void OnOwnRow(const ReceivedPlayerRankAndScore& event);
 
   void TurnPage(int step);
-  void RefreshCurrent();
+  /// The sun, for when the answer takes long.
+  void ShowLoading();
+  /// `step`: from the one that was shown.
+  void RefreshCurrent(int step = 0);
   /// Null when the answer is for a page that the player has left.
   const LeaderboardDetails* AnsweredLeaderboard(const std::string& key) const;
   void ShowRows(const LeaderboardDetails& leaderboard, const LeaderboardValuesByRank& byRank);
@@ -75,6 +78,7 @@ class WidgetLeaderboard : public WidgetOwner {
 
   // Set in the template.
   Ref<GroupFade> _group;
+  Ref<Object> _page;  // what the buttons turn
   Ref<Text> _leaderboardTitle, _leaderboardSubTitle;
   Ref<WidgetScoreIcon> _headerIcon;
   Ref<Rect> _leftColumn, _rightColumn;
@@ -97,8 +101,8 @@ class WidgetLeaderboard : public WidgetOwner {
   TaskHandle _countdown;
 
   BOOST_DESCRIBE_CLASS(WidgetLeaderboard, (WidgetOwner), (Previous, Next), (),
-                       (_group, _leaderboardTitle, _leaderboardSubTitle, _headerIcon, _leftColumn,
-                        _rightColumn, _firstPlaceTemplate, _rowTemplate, _playerEntry,
+                       (_group, _page, _leaderboardTitle, _leaderboardSubTitle, _headerIcon,
+                        _leftColumn, _rightColumn, _firstPlaceTemplate, _rowTemplate, _playerEntry,
                         _playerEntryArrow, _risenColor, _fallenColor, _rankIndexBadge,
                         _loadingGroup, _resetRoot, _resetLabel, _resetTimer, _entriesPerColumn,
                         _refreshThresholdSeconds))

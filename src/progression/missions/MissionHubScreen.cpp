@@ -8,7 +8,6 @@
 #include "data/missions/MissionsService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
-#include "engine/scene/World.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Toggle.h"
@@ -63,37 +62,10 @@ void MissionHubScreen::GoToTab(Tab tab) {
   if (size_t(tab) < _tabToggles.size()) _tabToggles[size_t(tab)]->SetOn(true);
 }
 
-bool MissionHubScreen::ChooseTab(Tab tab, bool on, std::string_view trigger) {
-  if (!on || tab == _currentTab || _isClosing) return false;
+void MissionHubScreen::ChooseTab(Tab tab, bool on) {
+  if (!on || tab == _currentTab || _isClosing) return;
   _currentTab = tab;
-  _tabHighlightTarget = _tabToggles[size_t(tab)]->GetRect();
-  _animator->Trigger(trigger);
-  return true;
-}
-
-void MissionHubScreen::OnTabTimed(bool on) {
-  if (ChooseTab(Tab::Timed, on, "LimitedTime")) _animator->Trigger("Left");
-}
-
-void MissionHubScreen::OnTabDeck(bool on) {
-  if (!ChooseTab(Tab::Deck, on, "MyDeck")) return;
-  _animator->Trigger(_tabHighlight->AnchorMax().x >= 0.5f ? "Left" : "Right");
-}
-
-void MissionHubScreen::OnTabNearingCompletion(bool on) {
-  if (ChooseTab(Tab::NearingCompletion, on, "NearingCompleation")) _animator->Trigger("Right");
-}
-
-void MissionHubScreen::EachFrame() {
-  if (!_tabHighlightTarget) return;
-  const Vec2 left = _tabHighlightTarget->AnchorMin() - _tabHighlight->AnchorMin();
-  const Vec2 right = _tabHighlightTarget->AnchorMax() - _tabHighlight->AnchorMax();
-  const bool hasArrived = std::abs(left.x) < 1e-4f;
-  const float share =
-      hasArrived ? 1 : std::min(float(GetWorld().Time().delta) * _tabHighlightTransitionSpeed, 1.f);
-  _tabHighlight->SetAnchors(_tabHighlight->AnchorMin() + left * share,
-                            _tabHighlight->AnchorMax() + right * share);
-  if (hasArrived) _tabHighlightTarget = nullptr;
+  AnimUpdateContent();
 }
 
 void MissionHubScreen::AnimUpdateContent() {

@@ -26,22 +26,20 @@ class MissionHubScreen : public WidgetOwner, public ICoversMenu, public IFadesAw
   bool IsClosing() const override { return _isClosing; }
   void GoToTab(Tab tab);
 
-  // For the template. A toggle only starts the slide, in the middle of which the rows change.
-  void OnTabTimed(bool on);
-  void OnTabDeck(bool on);
-  void OnTabNearingCompletion(bool on);
-  void AnimUpdateContent();
+  // For the template.
+  void OnTabTimed(bool on) { ChooseTab(Tab::Timed, on); }
+  void OnTabDeck(bool on) { ChooseTab(Tab::Deck, on); }
+  void OnTabNearingCompletion(bool on) { ChooseTab(Tab::NearingCompletion, on); }
   void ViewInfo();
   void DestroySelf() { GetObject().Destroy(); }
 
   void Enabled() override;
-  void EachFrame() override;
 
  private:
   static constexpr size_t NearingCompletionLimit = 10;
 
-  /// False when nothing changes.
-  bool ChooseTab(Tab tab, bool on, std::string_view trigger);
+  void ChooseTab(Tab tab, bool on);
+  void AnimUpdateContent();
   void UpdateContent();
   void ShowTimed();
   void ShowList(const std::vector<Mission>& missions, std::string_view whenEmpty);
@@ -57,8 +55,6 @@ class MissionHubScreen : public WidgetOwner, public ICoversMenu, public IFadesAw
   Ref<Object> _noMissions;
   Ref<Rect> _layoutRoot;
   Ref<Object> _notificationTimed, _notificationDeck, _notificationNearingCompletion;
-  Ref<Rect> _tabHighlight;
-  float _tabHighlightTransitionSpeed = 5;
   Ref<ScrollView> _scrollRect;
   Ref<Animator> _animator;
   std::vector<Ref<Toggle>> _tabToggles;
@@ -66,17 +62,14 @@ class MissionHubScreen : public WidgetOwner, public ICoversMenu, public IFadesAw
 
   Tab _currentTab = Tab::Timed;
   std::optional<Tab> _shownTab;
-  Ref<Rect> _tabHighlightTarget;
   bool _isClosing = false;
 
-  BOOST_DESCRIBE_CLASS(MissionHubScreen, (WidgetOwner),
-                       (Close, OnTabTimed, OnTabDeck, OnTabNearingCompletion, AnimUpdateContent,
-                        ViewInfo, DestroySelf),
-                       (),
-                       (_rowTemplate, _sectionTemplate, _headerlessSectionTemplate, _noMissionsText,
-                        _noMissions, _layoutRoot, _notificationTimed, _notificationDeck,
-                        _notificationNearingCompletion, _tabHighlight, _tabHighlightTransitionSpeed,
-                        _scrollRect, _animator, _tabToggles, _clickShield))
+  BOOST_DESCRIBE_CLASS(
+      MissionHubScreen, (WidgetOwner),
+      (Close, OnTabTimed, OnTabDeck, OnTabNearingCompletion, ViewInfo, DestroySelf), (),
+      (_rowTemplate, _sectionTemplate, _headerlessSectionTemplate, _noMissionsText, _noMissions,
+       _layoutRoot, _notificationTimed, _notificationDeck, _notificationNearingCompletion,
+       _scrollRect, _animator, _tabToggles, _clickShield))
 };
 
 /// The one mission that is nearest to its goal, for a corner of another screen.

@@ -14,7 +14,7 @@
 REGISTER_COMPONENT(OverlayScreen);
 
 void OverlayScreen::Enabled() {
-  _isShown = false;
+  _isShown = _isClosing = false;
   _isOpening = true;
   SetShielded(true);
   // Nobody types into what it covers.
@@ -72,7 +72,7 @@ void OverlayScreen::AnimateCloseCallback() {
   RunAll(_onCloseComplete);
 }
 
-/// A tap while the screen springs up was meant for what it covers; while it fades, the player has
+/// A tap while the screen springs up was meant for what it covers; while it leaves, the player has
 /// answered already.
 void OverlayScreen::SetShielded(bool shielded) {
   if (_shield) _shield->Destroy();

@@ -116,6 +116,27 @@ TEST_F(RendererTest, ClipsAndMasksCutWhatIsInside) {
   EXPECT_EQ(At(2, 2), Rgba(Sun));
 }
 
+TEST_F(RendererTest, ACanvasInsideAnotherKeepsItsClipsAndMasks) {
+  Canvas picture;
+  picture.Begin();
+  picture.PushClip({0, 0, 20, 20});
+  picture.Add(Square(100), {}, Sun);
+  picture.PopClip();
+  picture.PushMask(Disc(20, 32), Affine::Move({50, 50}));
+  picture.Add(Square(100), {}, Mint);
+  picture.End();
+  canvas.PushClip({0, 0, 60, 100});
+  canvas.Add(picture, Affine::Move({10, 0}));
+  canvas.PopClip();
+  Draw();
+  EXPECT_EQ(At(5, 10), Rgba(Ink)) << "moved";
+  EXPECT_EQ(At(25, 10), Rgba(Sun));
+  EXPECT_EQ(At(35, 10), Rgba(Ink)) << "its own clip";
+  EXPECT_EQ(At(55, 50), Rgba(Mint));
+  EXPECT_EQ(At(43, 33), Rgba(Ink)) << "the disc's corner";
+  EXPECT_EQ(At(65, 50), Rgba(Ink)) << "the clip around it";
+}
+
 TEST_F(RendererTest, AThinBarIsNoThickerAtItsRoundEnds) {
   auto bar = std::make_shared<Mesh>();
   const Vec2 corners[] = {{39, 1}, {-39, 1}, {-40, 0}, {-39, -1}, {39, -1}, {40, 0}};

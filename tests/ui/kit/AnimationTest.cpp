@@ -1,13 +1,14 @@
 #include "core/audio/AudioManagerService.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Still.h"
 #include "engine/ui/Text.h"
 #include "tests/core/GameTest.h"
 #include "tests/ui/kit/KitStage.h"
 #include "ui/kit/animation/Flipbooks.h"
 #include "ui/kit/animation/ShakeRectTransform.h"
-#include "ui/kit/animation/Slide.h"
 #include "ui/kit/animation/SlideInBehavior.h"
 #include "ui/kit/animation/TavoSpinner.h"
+#include "ui/kit/animation/TurnPage.h"
 #include "ui/kit/animation/TweenNumberText.h"
 #include "ui/spare/ImageScroller.h"
 
@@ -77,24 +78,26 @@ TEST(TavoSpinnerTest, ShowTakesAHideBack) {
   EXPECT_FALSE(spinner.GetObject().IsActive());
 }
 
-TEST(SlideTest, LayersPushEachOtherAndTurnRoundOnTheWay) {
+TEST(TurnPageTest, WhatAPageHasShownIsPushedOutAlsoWhenItTurnsRoundOnTheWay) {
   KitStage stage;
-  Object& list = stage.Make(R"({ "rect": "fill" })");
-  Object& builder = stage.Make(R"({ "rect": "fill", "active": false })");
-  const auto place = [](Object& layer) { return layer.GetRect().AnchoredPosition().x; };
-  SlideIn(builder, 1);
-  SlideOut(list, 1);
+  Object& page = stage.Make(R"({ "rect": "fill", "Image": {} })");
+  const auto place = [](Object& object) { return object.GetRect().AnchoredPosition().x; };
+  const auto before = [&] { return stage.root.FindAll<Still>(); };
+  const float width = page.GetRect().Width();
+  TurnPage(page, 1);
+  EXPECT_EQ(place(page), width);
   stage.Run(0.1);
-  EXPECT_LT(place(list), 0);
-  EXPECT_NEAR(place(builder) - place(list), list.GetRect().Width(), 1);
-  const float turned = place(list);
-  SlideIn(list, -1);
-  SlideOut(builder, -1);
-  EXPECT_EQ(place(list), turned);
+  ASSERT_EQ(before().size(), 1u);
+  EXPECT_NEAR(place(page) - place(before()[0]->GetObject()), width, 1);
+
+  const float turned = place(page);
+  TurnPage(page, -1);
+  ASSERT_EQ(before().size(), 1u) << "the new page comes where the first one was";
+  EXPECT_EQ(place(before()[0]->GetObject()), turned);
+  EXPECT_EQ(place(page), turned - width);
   stage.Run(0.5);
-  EXPECT_EQ(place(list), 0);
-  EXPECT_TRUE(list.IsActive());
-  EXPECT_FALSE(builder.IsActive());
+  EXPECT_EQ(place(page), 0);
+  EXPECT_TRUE(before().empty());
 }
 
 TEST(SlideInTest, EndsAtTheSamePlacesHoweverOftenItIsInterrupted) {

@@ -185,7 +185,8 @@ void ScrollView::OnScroll(PointerEvent& event) {
 }
 
 void ScrollView::MotionFrame() {
-  if (!_content) return;
+  // In a window that has shrunk to nothing, nothing can be measured.
+  if (!_content || Viewport().WorldScale().x == 0) return;
   // What had passed the drag on, as a list's card does, may be gone before the finger goes up.
   for (const auto& finger : std::vector(_fingers)) {
     if (!finger->dragging) OnEndDrag(*finger);

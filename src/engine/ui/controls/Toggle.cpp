@@ -16,7 +16,9 @@ void Toggle::SetGroup(Ref<ToggleGroup> group) {
 }
 
 void Toggle::OnPointerClick(PointerEvent&) {
-  if (Responds()) SetOn(!_on);
+  if (!Responds()) return;
+  if (_group && !_on) _group->tapped.Raise(*this);
+  SetOn(!_on);
 }
 
 void Toggle::Created() {

@@ -60,6 +60,8 @@ class ToggleGroup : public Component {
   void SetAllowAllOff(bool allow) { _allowAllOff = allow; }
   /// Switches all off, whether it is allowed or not; each tells its listeners.
   void SetAllOff();
+  /// A finger switches another one on; none of them knows it yet.
+  Event<Toggle&> tapped;
 
  private:
   friend class Toggle;

@@ -2,7 +2,9 @@
 
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
+#include "engine/ui/Camera.h"
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/touch/Pointers.h"
 #include "ui/kit/controls/MultiToggle.h"
 
 REGISTER_COMPONENT(ChosenPlate);
@@ -30,8 +32,11 @@ void ChosenPlate::AfterFrame() {
   }
   const Seconds now = GetWorld().Time().realNow;
   if (_tab.Get() != chosen) {
-    // The first one is simply there.
-    _since = _tab ? now : now - _slideTime;
+    // The first one is simply there, and what a screen covers is so when that uncovers it.
+    const Vec2 middle = ViewOf(*chosen).WorldToScreen(chosen->ToWorld(chosen->LocalBox().Center()));
+    const auto seen = Pointers::Of(GetWorld()).ObjectsAt(GetWorld(), middle);
+    const bool isSeen = !seen.empty() && seen.front()->IsBelow(*GetObject().Parent());
+    _since = _tab && isSeen ? now : now - _slideTime;
     _from = _place;
     _tab = chosen;
   }

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+class Toggle;
+
+/// The page is about to show something else: as it is it goes out at one side, and with what it
+/// shows from now on it comes in from the other. `side`: 1 for the right, -1 for the left.
+void TurnPage(Object& page, float side);
+
+/// Beside the `ToggleGroup` of some tabs: whichever is tapped, their page turns to its side.
+class TurnsPage : public Component {
+ public:
+  void Created() override;
+
+ private:
+  void Turn(Toggle& tapped);
+
+  Ref<Object> _page;
+
+  BOOST_DESCRIBE_CLASS(TurnsPage, (Component), (), (), (_page))
+};
