@@ -198,6 +198,25 @@ TEST(Computers, SeeWhatACardDoesTonightAndWhatItMakesPossible) {
   }
 }
 
+TEST(Computers, TheEasiestThrowsNothingAtHisOwnFriends) {
+  const Catalogue& catalogue = RealCatalogue();
+  for (const char* name : {"Big Crunch", "Buttery Paws", "Evil Plan B", "Free Wifi"}) {
+    std::string error;
+    const std::string position =
+        fmt::format("day 4; coins 9; hand {}; P1 Nosy; P3 Fuse; their P2 Duke", name);
+    State state = ReadPosition(catalogue.book, position, error)->state;
+    SetMap(state, catalogue.Map(1));
+    for (Side side : kSides) SetDeck(state, side, catalogue.DeckOf(1).CardIds, {});
+    State alone = state;
+    alone.rooms[RoomNamed("P2")] = {};
+    for (uint64_t seed = 0; seed < 10; ++seed) {
+      Dice dice(seed);
+      EXPECT_EQ(NameOf(ChooseMove(state, Difficulty::Easy, dice).room), "P2") << name;
+      EXPECT_TRUE(ChooseMove(alone, Difficulty::Easy, dice).IsPass()) << name;
+    }
+  }
+}
+
 TEST(Computers, KnowNeitherTheOtherHandNorWhatIsToCome) {
   const Catalogue& catalogue = RealCatalogue();
   for (uint64_t seed = 0; seed < 10; ++seed) {
