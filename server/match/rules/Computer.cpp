@@ -222,10 +222,11 @@ class Judge {
   double _nights;              // that will probably follow tonight
 };
 
-bool HitsOnlyHisOwn(const State& state, Move move) {
+/// It harms Friends of his own or helps the other side's, and does nothing else to any.
+bool HitsTheWrongOnes(const State& state, Move move) {
   const auto affected = Preview(state, move);
   return !affected.empty() && std::ranges::all_of(affected, [&](const Affected& each) {
-    return !each.helped && state.rooms[each.room].owner == state.current;
+    return each.helped != (state.rooms[each.room].owner == state.current);
   });
 }
 
@@ -298,7 +299,7 @@ Move ChooseMove(const State& state, Difficulty difficulty, Dice& dice) {
   std::vector<Judge::Option> options = judge.Options(seen);
   const double least = judge.Worth(seen) - kHarmless;
   std::erase_if(options, [&](const Judge::Option& option) {
-    return option.worth < least || HitsOnlyHisOwn(seen, option.move);
+    return option.worth < least || HitsTheWrongOnes(seen, option.move);
   });
   if (options.empty()) return {};
   const Judge::Option one = dice.OneOf(options), other = dice.OneOf(options);
