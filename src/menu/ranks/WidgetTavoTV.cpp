@@ -51,7 +51,8 @@ void WidgetTavoTV::OnTabChanged(const TabChangedEvent& event) {
 }
 
 void WidgetTavoTV::DropEmptyRows() {
-  while (_rows.size() > 1 && !_rows.back()->GetObject().Find<WidgetCarouselSpectateButton>(Search::All)) {
+  while (_rows.size() > 1 &&
+         !_rows.back()->GetObject().Find<WidgetCarouselSpectateButton>(Search::All)) {
     _rows.back()->GetObject().Discard();
     _rows.pop_back();
   }
