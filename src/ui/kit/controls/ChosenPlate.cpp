@@ -38,7 +38,7 @@ void ChosenPlate::AfterFrame() {
     const Vec2 middle = ViewOf(*chosen).WorldToScreen(chosen->ToWorld(chosen->LocalBox().Center()));
     const auto seen = Pointers::Of(GetWorld()).ObjectsAt(GetWorld(), middle);
     const bool isSeen = !seen.empty() && seen.front()->IsBelow(*GetObject().Parent());
-    _since = _place.width > 0 && isSeen ? now : now - _slideTime;
+    _since = now - (_place.width > 0 && isSeen ? GetWorld().Time().delta : _slideTime);
     _from = _place;
     _tab = chosen;
   }
