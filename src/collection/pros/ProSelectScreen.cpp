@@ -86,7 +86,7 @@ void ProSelectScreen::ChangePro(int pageIndex) {
   const auto* pros = GetService<ProfessionalDatabaseService>();
   DataSubject& page = Page(pageIndex);
   DataSubject& screen = *_screenSubject;
-  const int32_t before = std::exchange(_currentPro, pros->Professionals()[size_t(pageIndex)].id);
+  const int32_t before = std::exchange(_currentPro, pros->Professionals().at(size_t(pageIndex)).id);
   if (before != 0 && before != _currentPro) {
     const float way = page.GetRect().WorldPosition().x - GetRect().WorldPosition().x;
     TurnPage(*_about, way > 0 ? 1 : -1);

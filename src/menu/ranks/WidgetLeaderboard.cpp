@@ -65,7 +65,8 @@ void WidgetLeaderboard::Created() {
   ListenToAny<LeaderboardsUpdated>(*this, &WidgetLeaderboard::OnLeaderboards);
   Listen(&WidgetLeaderboard::OnTopRows);
   Listen(&WidgetLeaderboard::OnOwnRow);
-  OnLeaderboards();  // the page is filled before somebody comes to it
+  // The page is filled before somebody comes to it; without a line, once there is one again.
+  if (GetService<NetworkedConnection>()->IsConnected()) OnLeaderboards();
 }
 
 void WidgetLeaderboard::OnVisible() {
