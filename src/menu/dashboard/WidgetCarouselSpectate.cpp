@@ -79,8 +79,8 @@ void WidgetCarouselSpectateButton::Join() {
   if (GetService<PresenceManager>()->PlayGame(request)) _button->SetInteractable(false);
 }
 
-void LiveMatchPlaces::ShowMatches(const MatchButton& source,
-                                  const std::vector<MatchInfo>& matches) {
+void LiveMatchPlaces::ShowMatches(const std::vector<MatchInfo>& matches) {
+  _textPrompt->SetActive(matches.empty());
   using Button = WidgetCarouselSpectateButton;
   RecycleWidgetsWhere<Button>([&](Button& button) {
     return std::ranges::count(matches, button.MatchId(), &MatchInfo::id) == 0;
@@ -88,12 +88,12 @@ void LiveMatchPlaces::ShowMatches(const MatchButton& source,
   size_t place = 0;
   for (const MatchInfo& match : matches) {
     const auto isShown = [&](Button& button) { return button.MatchId() == match.id; };
-    if (Button* button = GetWidgetWhere(source, isShown)) {
+    if (Button* button = GetWidgetWhere(_templateSpectateButton, isShown)) {
       button->Refresh(match);
       continue;
     }
     while (PlaceAt(place).Find<Button>(Search::All)) ++place;
-    Spawn(source, PlaceAt(place)).Initialize(match);
+    Spawn(_templateSpectateButton, PlaceAt(place)).Initialize(match);
   }
 }
 
@@ -114,9 +114,8 @@ void WidgetCarouselSpectate::OnLobbyUpdate(const LobbyUpdateResponse& response) 
 void WidgetCarouselSpectate::CreateWidgets() {
   if (!_lastLobbyResponse) return;
   const std::vector<MatchInfo> selected = SelectMatches(_lastLobbyResponse->match_info_list);
-  ShowMatches(_templateSpectateButton, selected);
+  ShowMatches(selected);
   _matches->SetActive(!selected.empty());
-  _textPrompt->SetActive(selected.empty());
 }
 
 void WidgetCarouselSpectate::PeridocallyRefreshSpectateButtons() {

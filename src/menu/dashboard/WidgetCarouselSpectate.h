@@ -45,17 +45,20 @@ class WidgetCarouselSpectateButton : public Component {
                         _imageRanked, _textInfo, _textSpectatorCount))
 };
 
-/// Shows live matches, each in a place of its own. Those that go on keep theirs, as a thumb may be
-/// on its way there; new ones take those that are free.
+/// Shows live matches, each in a place of its own, or a text if there is none. Those that go on keep
+/// their places, as a thumb may be on its way there; new ones take those that are free.
 class LiveMatchPlaces : public WidgetOwner {
  protected:
-  using MatchButton = Template<WidgetCarouselSpectateButton>;
-
-  void ShowMatches(const MatchButton& source, const std::vector<MatchInfo>& matches);
+  void ShowMatches(const std::vector<MatchInfo>& matches);
   virtual Object& PlaceAt(size_t index) = 0;
 
  private:
-  BOOST_DESCRIBE_CLASS(LiveMatchPlaces, (WidgetOwner), (), (), ())
+  // Set in the template.
+  Template<WidgetCarouselSpectateButton> _templateSpectateButton;
+  Ref<Object> _textPrompt;
+
+  BOOST_DESCRIBE_CLASS(LiveMatchPlaces, (WidgetOwner), (), (),
+                       (_templateSpectateButton, _textPrompt))
 };
 
 /// The carousel's last page: the three most exciting matches of the moment. It doesn't ask for
@@ -78,14 +81,11 @@ class WidgetCarouselSpectate : public LiveMatchPlaces {
   Task RefreshNowAndThen();
 
   // Set in the template.
-  MatchButton _templateSpectateButton;
   Ref<Object> _matches;  // with a place for each
-  Ref<Object> _textPrompt;
   Seconds _refreshTime = 10;
 
   std::optional<LobbyUpdateResponse> _lastLobbyResponse;
   TaskHandle _refreshing;
 
-  BOOST_DESCRIBE_CLASS(WidgetCarouselSpectate, (LiveMatchPlaces), (), (),
-                       (_templateSpectateButton, _matches, _textPrompt, _refreshTime))
+  BOOST_DESCRIBE_CLASS(WidgetCarouselSpectate, (LiveMatchPlaces), (), (), (_matches, _refreshTime))
 };

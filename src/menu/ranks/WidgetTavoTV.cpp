@@ -24,10 +24,9 @@ Task WidgetTavoTV::AskAgainAndAgain() {
 }
 
 void WidgetTavoTV::CreateWidgets(const LobbyUpdateResponse& lobby) {
-  ShowMatches(_templateSpectateButton, lobby.match_info_list);
+  ShowMatches(lobby.match_info_list);
   DropEmptyRows();
   _matchRows->GetObject().SetActive(!lobby.match_info_list.empty());
-  _textPrompt->SetActive(lobby.match_info_list.empty());
 }
 
 Object& WidgetTavoTV::PlaceAt(size_t index) {

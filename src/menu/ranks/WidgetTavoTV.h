@@ -23,16 +23,13 @@ class WidgetTavoTV : public LiveMatchPlaces {
   void DropEmptyRows();
 
   // Set in the template.
-  MatchButton _templateSpectateButton;
   Template<> _templateRow;
   Ref<Rect> _matchRows;
-  Ref<Object> _textPrompt;
   Seconds _refreshTime = 10;
 
   std::vector<Ref<Rect>> _rows;
   TaskHandle _asking;
 
   BOOST_DESCRIBE_CLASS(WidgetTavoTV, (LiveMatchPlaces), (), (),
-                       (_templateSpectateButton, _templateRow, _matchRows, _textPrompt,
-                        _refreshTime))
+                       (_templateRow, _matchRows, _refreshTime))
 };
