@@ -83,7 +83,6 @@ void WidgetLeaderboard::OnLeaderboards() {
   }
   const int stored = GetService<AppState>()->GetStateVariable(kCurrentLeaderboard, 0);
   _currentLeaderboardIndex = std::max(0, std::min(stored, int(_leaderboards.size()) - 1));
-  _group->SetAlpha(1);
   RefreshCurrent();
 }
 

@@ -77,7 +77,6 @@ class WidgetLeaderboard : public WidgetOwner {
   Task CountDown(DateTime resetTime);
 
   // Set in the template.
-  Ref<GroupFade> _group;
   Ref<Object> _page;  // what the buttons turn
   Ref<Text> _leaderboardTitle, _leaderboardSubTitle;
   Ref<WidgetScoreIcon> _headerIcon;
@@ -101,7 +100,7 @@ class WidgetLeaderboard : public WidgetOwner {
   TaskHandle _countdown;
 
   BOOST_DESCRIBE_CLASS(WidgetLeaderboard, (WidgetOwner), (Previous, Next), (),
-                       (_group, _page, _leaderboardTitle, _leaderboardSubTitle, _headerIcon,
+                       (_page, _leaderboardTitle, _leaderboardSubTitle, _headerIcon,
                         _leftColumn, _rightColumn, _firstPlaceTemplate, _rowTemplate, _playerEntry,
                         _playerEntryArrow, _risenColor, _fallenColor, _rankIndexBadge,
                         _loadingGroup, _resetRoot, _resetLabel, _resetTimer, _entriesPerColumn,
