@@ -22,14 +22,14 @@ constexpr Seconds kBetweenSections = 0.3;
 }
 
 void MissionHubScreen::Enabled() {
-  ListenToAny<MissionsReceived>(*this, &MissionHubScreen::AnimUpdateContent);
+  ListenToAny<MissionsReceived>(*this, &MissionHubScreen::UpdateContent);
   Listen(&MissionHubScreen::OnClickShield);
 }
 
 void MissionHubScreen::Open() {
   GetObject().SetActive(true);
   GoToTab(Tab::Timed);
-  AnimUpdateContent();
+  UpdateContent();
   GetService<AudioManagerService>()->PlaySfxUI("Field Research/Field Research Screen Open");
   Explain(*this, StateKeys::kFtueOpenMissions);
   Run(Intro());
@@ -65,12 +65,7 @@ void MissionHubScreen::GoToTab(Tab tab) {
 void MissionHubScreen::ChooseTab(Tab tab, bool on) {
   if (!on || tab == _currentTab || _isClosing) return;
   _currentTab = tab;
-  AnimUpdateContent();
-}
-
-void MissionHubScreen::AnimUpdateContent() {
   UpdateContent();
-  for (MissionHubSubheader* section : GetWidgets<MissionHubSubheader>()) section->Appear();
 }
 
 void MissionHubScreen::UpdateContent() {
@@ -96,6 +91,7 @@ void MissionHubScreen::UpdateContent() {
     nearest.resize(std::min(nearest.size(), NearingCompletionLimit));
     ShowList(nearest, "No missions in progress.");
   }
+  for (MissionHubSubheader* section : GetWidgets<MissionHubSubheader>()) section->Appear();
 }
 
 void MissionHubScreen::ShowTimed() {

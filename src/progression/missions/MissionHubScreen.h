@@ -39,7 +39,6 @@ class MissionHubScreen : public WidgetOwner, public ICoversMenu, public IFadesAw
   static constexpr size_t NearingCompletionLimit = 10;
 
   void ChooseTab(Tab tab, bool on);
-  void AnimUpdateContent();
   void UpdateContent();
   void ShowTimed();
   void ShowList(const std::vector<Mission>& missions, std::string_view whenEmpty);
