@@ -52,6 +52,18 @@ std::vector<ShopPurchaseResultCardCosmetics> PullsSince(const CosmeticDatabaseSe
   }
   return pulls;
 }
+
+/// Opens a pack of which the answer doesn't tell what was inside: the player's wardrobe does.
+void OpenByWardrobe(ShopDatabaseService& shop, const std::string& pack,
+                    const std::set<int32_t>& ownedBefore) {
+  auto* skins = shop.GetService<CosmeticDatabaseService>();
+  Ask<GetAllCardCosmeticsResponse>(shop, skins->GetStartupCommands().front())
+      .Then(shop, [=, shop = &shop](const auto&) {
+        const auto pulls = PullsSince(*skins, ownedBefore);
+        if (!pulls.empty()) return CosmeticPackOpeningScreen::Show(*shop, pulls);
+        ShowFailure(*shop, pack, "Nothing this time.", "OK");
+      });
+}
 }  // namespace
 
 void CelebrateSkin(const Component& context, std::shared_ptr<const CardCosmeticProduct> offer) {
@@ -192,7 +204,7 @@ int CosmeticPackPayload::CountOf(int rarity) const {
 
 void CosmeticPackPayload::Purchase() {
   auto* shop = GetService<ShopDatabaseService>();
-  auto* skins = GetService<CosmeticDatabaseService>();
+  const auto* skins = GetService<CosmeticDatabaseService>();
   _buttons->While(shop->PurchaseCardCosmetic(*_shopProduct))
       .Then(*this,
             [this](const auto& reply) {
@@ -208,13 +220,7 @@ void CosmeticPackPayload::Purchase() {
         if (!reply) return CosmeticPackOpeningScreen::Show(*shop, PullsSince(*skins, owned));
         const auto& pulls = reply.Answer.PackPurchaseResults;
         if (!pulls.empty()) return CosmeticPackOpeningScreen::Show(*shop, pulls);
-        // What the answer doesn't say, his wardrobe does.
-        Ask<GetAllCardCosmeticsResponse>(*shop, skins->GetStartupCommands().front())
-            .Then(*shop, [=](const auto&) {
-              const auto found = PullsSince(*skins, owned);
-              if (!found.empty()) return CosmeticPackOpeningScreen::Show(*shop, found);
-              ShowFailure(*shop, offer->DisplayData.Name, "Nothing this time.", "OK");
-            });
+        OpenByWardrobe(*shop, offer->DisplayData.Name, owned);
       });
 }
 
