@@ -30,7 +30,7 @@ class DirectListener {
   void Send(int client, std::string text);
   /// Without a goodbye.
   void Cut(int client);
-  /// Of a line that stands still: what clients send meanwhile isn't taken before it goes on.
+  /// As if all lines stood still: what clients send waits until they no longer do.
   static void Hold(bool holds);
 
   /// The client's end, which `WebSocket` holds.

@@ -143,7 +143,7 @@ void Painter::EnterClip(Canvas& canvas, const DrawOrder& order, int clip) {
     const DrawOrder::ClipNode& node = order.Clips()[size_t(_openClips[i])];
     const Affine& displaced = _displaced[size_t(node.fade)];
     Clip& next = *node.clip;
-    // What lies around a still cuts it wherever it is by then.
+    // Clips around a copied branch aren't part of its picture: they cut the still when it is drawn.
     const bool cuts = !_copied || next.GetObject().IsBelow(*_copied);
     auto* mask = next.As<Mask>();
     if (Graphic* shape = cuts && mask ? mask->GetGraphic() : nullptr) {

@@ -16,7 +16,7 @@ class Still : public Graphic {
   void BuildMesh(Mesh&) override {}
 
   std::shared_ptr<const Canvas> _picture;  // in the world's units
-  Affine _origin;                          // leads from where it was taken to its own
+  Affine _origin;                          // from the world into the branch, when it was taken
 
   BOOST_DESCRIBE_CLASS(Still, (Graphic), (), (), ())
 };

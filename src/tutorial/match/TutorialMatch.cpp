@@ -336,7 +336,7 @@ Task TutorialMatch::OnGameOver() {
 
   Publish("tutorial_match_win_animation_done");
   co_await GetService<TutorialService>()->CompleteTutorial(TutorialSteps::Tutorial3);
-  // The prizes stay until he has tapped, which the dimming hears, unseen.
+  // The prizes stay until he taps anywhere. The dimming hears that, though it doesn't darken them.
   _continue->SetActive(true);
   TutorialCheckpoints.clear();
   ToggleFadeOn(0);

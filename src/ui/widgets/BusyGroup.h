@@ -20,6 +20,7 @@ class BusyGroup : public Component {
   }
   void BusyUntil(std::function<bool()> ended);
   /// What the buttons are for has changed by itself: a thumb may be on its way to what was there.
+  /// They are inert for the `rest` of the template, so it has to have one.
   void Rest();
 
   // For a wait that ends with an event instead. Without an `End` the buttons are free again after

@@ -296,7 +296,7 @@ void PageScrollView::Roll(Seconds delta) {
   const float left = 1 - float(_slid / _slideTime), gone = 1 - left * left * left;
   const float place = Lerp(_slideFrom, -float(_slot) * Step(), gone);
   PlacePagesOnWay(gone, SlotAt(place));
-  PlaceContent({place, 0});  // which tells of it
+  PlaceContent({place, 0});  // last: who hears of it may ask where the pages are
 }
 
 void PageScrollView::Enabled() {

@@ -6,8 +6,8 @@
 /// `MultiToggle`. It slides there, solid all the way, so that the labels can be read meanwhile.
 class ChosenPlate : public Component {
  public:
-  /// While none of them is on: where on the way between two it stands, from 0 to 1. To the same one
-  /// twice it slides.
+  /// For tabs that are no toggles: the plate stands on the way between two, from 0 to 1. With the
+  /// same one for both it slides there by itself.
   void Place(Ref<Rect> from, Ref<Rect> to, float progress) {
     _before = from;
     _after = to;
