@@ -100,8 +100,8 @@ class WidgetLeaderboard : public WidgetOwner {
   TaskHandle _countdown;
 
   BOOST_DESCRIBE_CLASS(WidgetLeaderboard, (WidgetOwner), (Previous, Next), (),
-                       (_page, _leaderboardTitle, _leaderboardSubTitle, _headerIcon,
-                        _leftColumn, _rightColumn, _firstPlaceTemplate, _rowTemplate, _playerEntry,
+                       (_page, _leaderboardTitle, _leaderboardSubTitle, _headerIcon, _leftColumn,
+                        _rightColumn, _firstPlaceTemplate, _rowTemplate, _playerEntry,
                         _playerEntryArrow, _risenColor, _fallenColor, _rankIndexBadge,
                         _loadingGroup, _resetRoot, _resetLabel, _resetTimer, _entriesPerColumn,
                         _refreshThresholdSeconds))
