@@ -6,7 +6,7 @@
 #include "net/NetworkedConnection.h"
 
 namespace {
-/// After an end, until it has something new.
+/// From the end of a thing until the server has something new in its place.
 constexpr TimeSpan kServerNeeds{TimeSpan::kTicksPerSecond};
 constexpr TimeSpan kFirstPause{30 * TimeSpan::kTicksPerSecond};
 constexpr TimeSpan kLongestPause = TimeSpan::FromHours(1);

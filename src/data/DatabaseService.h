@@ -89,8 +89,8 @@ class DatabaseService : public Component, public IContainerService, public IData
   Task ReadWhenExpired();
 
   Promise<bool> _tcs;
-  TaskHandle _expiring;
-  DateTime _readAt;  ///< while it does
+  TaskHandle _expiring;  ///< waits for the next end, if there is one
+  DateTime _readAt;      ///< when it then asks
 };
 
 /// Has these services ask the server anew, in this order, after something that has changed their

@@ -16,7 +16,6 @@ class Toggle : public Control, public ClickHandler {
   void SetOnSilently(bool on) { Set(on, Tell::Nobody); }
   Event<bool> changed;
 
-  ToggleGroup* Group() const { return _group.Get(); }
   void SetGroup(Ref<ToggleGroup> group);
 
   void OnPointerClick(PointerEvent& event) override;
