@@ -68,7 +68,7 @@ class Phone {
   std::string TextOf(std::string_view target);
 
   /// Where a finger meets it, once it stands still, uncovered and switched on. "540,1080" is a
-  /// place: from the upper left, of a screen that is 1080 wide.
+  /// place: from the upper left, of a screen that is 1080 wide; a text like that needs quotes.
   Vec2 Reach(std::string_view target);
   /// The middle of what is seen of it, covered or not; or a place.
   Vec2 Locate(std::string_view target);
