@@ -39,11 +39,20 @@ Phone::Phone(Game& game, std::string name)
   const Future<IdentityResult> guest = device.identity->SignInAnonymously();
   Background::Finish();
   _uid = guest.Value().user->id;
-  if (!game.options.announcements) OnServer().Set(GetDashboardArticlesResponse());
+  if (!game.options.announcements) ReadAnnouncements();
 }
 
 Phone::~Phone() {
   Quit();
+}
+
+void Phone::ReadAnnouncements() {
+  auto news = OnServer().Get<GetDashboardArticlesResponse>();
+  const auto read = [](auto& articles) {
+    for (auto& [id, article] : articles) article.HasBeenRead = true;
+  };
+  ForEachKindOfArticle(read, news);
+  OnServer().Set(news);
 }
 
 server::Player& Phone::OnServer() {

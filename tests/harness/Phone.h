@@ -33,6 +33,8 @@ class Phone {
   const std::string& Name() const { return _name; }
   /// What the server has of this player; also before his game starts.
   server::Player& OnServer();
+  /// None shows by itself any more.
+  void ReadAnnouncements();
 
   IdentityLine identityLine;
 
