@@ -3,11 +3,11 @@
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/progression/Milestone.h"
 #include "protocol/progression/RewardCommands.h"
-#include "server/Modes.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
 #include "server/match/Plans.h"
+#include "server/services/Modes.h"
 
 namespace server {
 namespace {

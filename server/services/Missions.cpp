@@ -1,4 +1,4 @@
-#include "server/Missions.h"
+#include "server/services/Missions.h"
 
 #include <boost/json/serialize.hpp>
 #include <boost/json/value.hpp>
@@ -8,10 +8,10 @@
 #include "protocol/progression/MissionCommands.h"
 #include "protocol/shop/Currency.h"
 #include "server/Balances.h"
-#include "server/Cards.h"
 #include "server/Days.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
+#include "server/services/Cards.h"
 
 namespace json = boost::json;
 

@@ -1,9 +1,9 @@
 #include "engine/reflect/EnumName.h"
 #include "protocol/progression/Milestone.h"
 #include "protocol/shop/Currency.h"
-#include "server/Cards.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
+#include "server/services/Cards.h"
 
 namespace server {
 namespace {
