@@ -145,8 +145,8 @@ std::string GameServer::Try(const std::function<void()>& step) {
     step();
     return "";
   } catch (const std::exception& error) {
-    for (const auto& [uid, player] : _players) player->DropChanges();
     _unsent->resize(said);
+    for (const auto& [uid, player] : _players) player->DropChanges();
     return error.what();
   }
 }

@@ -71,6 +71,7 @@ void Player::Set(std::string_view answer, json::value value, const std::string& 
 bool Player::KeepChanges() {
   const bool changed = !_before->empty();
   _before->clear();
+  _keptSyncId = _lastSyncId;
   return changed;
 }
 
@@ -84,6 +85,7 @@ void Player::DropChanges() {
     _keptTexts.erase(std::string(answer));
   }
   _before->clear();
+  if (!_awaitsRejoin) Replay(_keptSyncId);
 }
 
 void Player::AddKeptTo(std::string& text) {

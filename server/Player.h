@@ -106,6 +106,7 @@ class Player {
   /// What was changed since the last call of one of these stays, or has never been. Whether there
   /// was anything.
   bool KeepChanges();
+  /// His match goes on from where it is, so what it has played since then is told again.
   void DropChanges();
 
  private:
@@ -134,6 +135,7 @@ class Player {
   Line _line;
   int _session = 0;
   int _lastSyncId = 0;
+  int _keptSyncId = 0;  // when changes were last kept
   std::vector<Played> _match;
   // On a new line he hears nothing of his match until he has said where he left off: what came
   // sooner would be out of order, and come again with what he has missed.

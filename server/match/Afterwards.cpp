@@ -231,9 +231,9 @@ GameOverCommandV2 Settle(const Plan& plan, const State& state, const Outcome& ou
 }
 
 GameOverCommandV2 AsToldTo(Player& viewer, PlayerId id, GameOverCommandV2 results) {
-  BeginNewRounds(viewer);
   for (PlayerGameResult* result : {&results.WinnerResult, &results.LoserResult}) {
     if (result->Id == id) {
+      BeginNewRounds(viewer);
       result->PlayerInfo = Profile(viewer);
       result->Missions = TodaysMissions(viewer).Missions;
       result->EventMissions = TodaysEventMissions(viewer).EventMissions;

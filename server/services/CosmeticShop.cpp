@@ -108,15 +108,16 @@ void OfferSkins(std::vector<CardCosmeticSkin>& offers, const Wardrobe& wardrobe,
   }
 }
 
-/// Every weekday has its own offers. But of the week's sets comes the one that his friends can wear
-/// most of, if possible today's, and not the one of the day before.
+/// Every weekday has its own offers. In place of a set of which his friends can wear nothing, or
+/// that was there the day before, comes the next one of the week's.
 Shop BeginDay(const Player& player, const Wardrobe& wardrobe, const Shop& before) {
   const auto worth = [&](const CardCosmeticPack& set) {
-    const auto worn = std::ranges::count(Inside(set, wardrobe), SkinUse::Now, &Skin::use);
+    const Skins inside = Inside(set, wardrobe);
+    if (std::ranges::count(inside, SkinUse::Now, &Skin::use) == 0) return 0;
     const bool isNew = std::ranges::none_of(before.Packs, [&](const CardCosmeticPack& each) {
       return each.DisplayData.AssetKey == set.DisplayData.AssetKey;
     });
-    return std::pair(isNew && worn > 0, worn);
+    return isNew ? 2 : 1;
   };
   Shop shop = player.Get<Shop>();
   for (int64_t day = Today() + 1; day < Today() + 7; ++day) {

@@ -56,12 +56,14 @@ CarouselGameData TodaysHouse(Player& player) {
   return {};
 }
 
-/// Who has kept the menu open over midnight asks for yesterday's.
+/// Who has kept the menu open over midnight asks for yesterday's. Who comes from a match just plays
+/// on.
 void PlayTodaysHouse(Player& player, const MatchPlayDailyChallengeRequest& request) {
+  const bool isAgain = MatchOf(player, GameType::DailyChallenge);
   // A try that he is still at is lost, and may have been yesterday's.
   player.GetHall().Leave(player);
   const CarouselGameData house = TodaysHouse(player);
-  if (request.ScenarioId != house.ScenarioId) {
+  if (request.ScenarioId != house.ScenarioId && !isAgain) {
     return player.ChangeScene("MainMenuMapScene",
                               ChangeSceneReason::ChangeSceneReasonDailyChallengeScenarioMismatch);
   }

@@ -53,8 +53,8 @@ void TellMatch(Player& player, const Said& command) {
   if (auto* first = player.GetHall().FirstMatchOf(player)) first->Hear(command);
 }
 
-/// Who has closed the game at the results begins at home, not with yesterday's victory. But nothing
-/// at home tells him of a journey's rewards.
+/// Who has closed the game at the results begins at home, not with yesterday's victory. But a
+/// journey's rewards are claimed there first.
 bool IsDoneWith(const Player& player, const match::Match& match) {
   const auto& story = match.GetPlan().story;
   return match.HasReadResults(player) &&

@@ -1,5 +1,6 @@
 #include "tests/harness/Pupil.h"
 
+#include "engine/motion/Animator.h"
 #include "engine/scene/World.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/InputField.h"
@@ -50,8 +51,8 @@ void Pupil::Follow() {
     _phone.Press(PixelOf(**card));
     _phone.MoveTo(room);
     _phone.Release();
-  } else if (frame) {
-    Tap(PixelOf(*frame));
+  } else if (frame && frame->GetObject().Find<Animator>()) {
+    Tap(PixelOf(*frame));  // a hand taps there
   } else if (payload) {
     // Beside the house, and on no button of the menu.
     Tap(_phone.Locate("1070,1300"));

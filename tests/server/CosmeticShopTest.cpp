@@ -57,6 +57,7 @@ TEST_F(CosmeticShopTest, HasSomethingNewForHisFriendsEachDay) {
     };
     std::set<std::string> offers;
     std::string secondSet;
+    std::set<std::string> sets, wearable;
     for (int day = 0; day < 7; ++day, now = now + server::kDay) {
       SCOPED_TRACE(fmt::format("{} on day {}", isNewcomer ? "a newcomer" : "somebody", day));
       const Shop shop = Visit(player);
@@ -74,8 +75,16 @@ TEST_F(CosmeticShopTest, HasSomethingNewForHisFriendsEachDay) {
       }
       EXPECT_NE(std::exchange(secondSet, shop.Packs[1].DisplayData.Name),
                 shop.Packs[1].DisplayData.Name);
+      sets.insert(secondSet);
+      for (const CardCosmeticPack& set : player.Get<Shop>(std::to_string(day)).Packs) {
+        if (set.ShopSlot.Position == shop.Packs[1].ShopSlot.Position &&
+            std::ranges::any_of(set.DisplayData.ContentIds, canWear)) {
+          wearable.insert(set.DisplayData.Name);
+        }
+      }
       EXPECT_EQ(Visit(player).Skins[0].Uuid, shop.Skins[0].Uuid);
     }
+    EXPECT_EQ(sets, wearable) << "each comes round";
     // What he gets elsewhere is sold out, all else stays until midnight.
     const Shop before = Visit(player);
     for (auto& [card, ofCard] : wardrobe.Cosmetics->PlayerCardCosmetics) {

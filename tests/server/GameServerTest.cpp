@@ -12,6 +12,7 @@
 #include "engine/net/Http.h"
 #include "engine/net/WebSocket.h"
 #include "engine/reflect/Register.h"
+#include "protocol/match/Turns.h"
 #include "server/Balances.h"
 #include "server/GameServer.h"
 #include "server/Service.h"
@@ -33,12 +34,15 @@ namespace json = boost::json;
 using server::GameServer;
 using testing::ElementsAre;
 
-struct TestBreakdownRequest : ICommand {};
-BOOST_DESCRIBE_STRUCT(TestBreakdownRequest, (ICommand), ())
+struct TestBreakdownRequest : ICommand {
+  bool InMatch = false;
+};
+BOOST_DESCRIBE_STRUCT(TestBreakdownRequest, (ICommand), (InMatch))
 REGISTER_RECORD(TestBreakdownRequest);
-void BreakDown(server::Player& player, const TestBreakdownRequest&) {
+void BreakDown(server::Player& player, const TestBreakdownRequest& request) {
   server::Earn(player, Currency::Premium, -100);
   player.Send("PlayerBalanceResponse", *player.Find("PlayerBalanceResponse", "Premium"));
+  if (request.InMatch) player.Play(SetRoundNumCommand{.value = 7});
   throw std::runtime_error("the machine is empty");
 }
 const server::Service breakdown{BreakDown};
@@ -64,7 +68,11 @@ class GameServerTest : public GameTest {
       const json::object message = json::parse(text).as_object();
       // A newcomer's first match comes unasked.
       const json::value* syncId = message.if_contains("syncId");
-      if (!syncId || *syncId == 0) answers.push_back(message);
+      if (syncId && *syncId != 0) {
+        ++played;
+      } else {
+        answers.push_back(message);
+      }
     });
     socket->Open();
     ASSERT_TRUE(WaitUntil([this] { return socket->GetState() == WebSocket::State::Open; }));
@@ -99,6 +107,7 @@ class GameServerTest : public GameTest {
   std::unique_ptr<GameServer> server;
   std::unique_ptr<WebSocket> socket;
   std::vector<json::object> answers;
+  int played = 0;  // of a match
 };
 
 TEST_F(GameServerTest, LetsInWhoIsWhoHeSays) {
@@ -197,7 +206,9 @@ TEST_F(GameServerTest, AServiceThatFailsHasDoneNothingAndTheRestIsAnswered) {
   ASSERT_EQ(given.size(), 2u);
   EXPECT_EQ(json::parse(given[0].as_string()).at("command_type"), "RequestFailedCommand");
   EXPECT_EQ(json::parse(given[1].as_string()).at("command_type"), "GetGameTipsResponse");
-  EXPECT_EQ(Ask("TestBreakdownRequest").at("CommandType"), "TestBreakdownRequest");
+  EXPECT_EQ(Ask("TestBreakdownRequest", {{"InMatch", true}}).at("CommandType"),
+            "TestBreakdownRequest");
+  EXPECT_EQ(played, 1) << "what has happened in a match, everybody in it hears";
   EXPECT_EQ(Ask("PlayerBalanceRequest", {{"Currency", "Premium"}}).at("Balance"), 1480);
 }
 

@@ -1,5 +1,8 @@
 #include "cards/card/TooltipAnchor.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "cards/card/CardExpandedView.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/LayoutGroup.h"
@@ -61,8 +64,10 @@ void TooltipPlacement::Place(Rect& card, LayoutGroup& column, const Rect& bounds
 
   if (card.GetObject().Parent() != &root.GetObject()) card.GetObject().SetParent(&root.GetObject());
   card.SetPivot({0.5f, onTop ? 0.f : 1.f});
-  if (const float scale = root.WorldScale().x; scale != 0) {
-    card.SetScale(bounds.WorldScale().x / scale);
+  const Vec3 across = root.ToWorld().Inverse().Direction(bounds.ToWorld().x);
+  if (const float scale = across.Length(); scale != 0) {
+    card.SetScale(scale);
+    card.SetRotation({0, 0, std::atan2(across.y, across.x) * 180 / std::numbers::pi_v<float>});
     card.SetWorldPosition(bounds.ToWorld(place));
   }
 }

@@ -6,8 +6,8 @@ class CardExpandedView;
 class LayoutGroup;
 
 /// Keeps a large card on the screen: above the small one if it fits there, else where there is more
-/// room, and its column of explanations to its right if that fits. It is as large on the screen
-/// however the small card is scaled.
+/// room, and its column of explanations to its right if that fits. It is upright and as large on
+/// the screen however the small card is turned and scaled.
 class TooltipPlacement : public Component {
  public:
   Rect& TopRoot() const { return *_topRoot; }

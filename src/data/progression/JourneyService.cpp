@@ -140,6 +140,21 @@ const JourneyLocation& JourneyService::GetDistrictLocation(int32_t locationId) c
   return First(_locations, &JourneyLocation::Id, locationId);
 }
 
+bool JourneyService::HasUnclaimedRewards(int32_t nodeId) const {
+  return std::ranges::any_of(GetPlayerNode(nodeId).RewardEntries, [](const RewardEntry& entry) {
+    return entry.Granted() && !entry.Claimed;
+  });
+}
+
+bool JourneyService::HasSomethingNew(int32_t locationId) const {
+  const auto hasRewards = [&](const JourneyNode& node) {
+    return node.Location == locationId && HasUnclaimedRewards(node.Id);
+  };
+  return GetService<NewContentPlayerPreference>()->HasRecord(
+             {eNewContentType::JourneyLocation, locationId}) ||
+         std::ranges::any_of(_nodes, hasRewards);
+}
+
 std::vector<JourneyLocation> JourneyService::GetDistrictLocations(int32_t districtId) const {
   return FindAll(_locations, &JourneyLocation::DistrictId, districtId);
 }

@@ -36,6 +36,8 @@ class JourneyService : public DatabaseService {
   const std::set<int32_t>& UnlockedLocations() const { return _unlockedLocations; }
   const std::set<int32_t>& UnlockedDistricts() const { return _unlockedDistricts; }
   bool IsNodeComplete(int32_t nodeId) const { return GetPlayerNode(nodeId).Complete; }
+  /// He has completed it and not claimed its rewards yet, which wait where it is described.
+  bool HasUnclaimedRewards(int32_t nodeId) const;
 
   const JourneyDistrict& GetJourneyDistrict(CardClass cardClass) const;
   const JourneyDistrict& GetJourneyDistrict(int32_t id) const;
@@ -60,6 +62,8 @@ class JourneyService : public DatabaseService {
     bool IsComplete() const { return Total > 0 && Completed == Total; }
   };
   LocationStatus GetLocationStatus(int32_t locationId) const;
+  /// He hasn't been there since it opened, or has left rewards there.
+  bool HasSomethingNew(int32_t locationId) const;
   /// How many places are completed.
   int CompleteLocations() const { return _completeLocations; }
 

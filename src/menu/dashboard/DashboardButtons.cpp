@@ -151,8 +151,10 @@ void ByteZoneDashboardButton::ShowRequirement() {
 }
 
 void ByteZoneDashboardButton::CelebrateUnlock() {
+  const bool wasInside =
+      !GetService<AppState>()->GetStateVariable(StateKeys::kLastArcadeExpirationSeen, "").empty();
   // The hint is given once, and with it the show.
-  if (_isLocked || !Explain(*this, StateKeys::kFtueUnlockByteZone)) return;
+  if (_isLocked || wasInside || !Explain(*this, StateKeys::kFtueUnlockByteZone)) return;
   _unlockParticles->Play();
   GetService<AudioManagerService>()->Play("event:/UI/Unlock Dashboard Button");
   _anim->Play("Unlock");

@@ -8,6 +8,7 @@
 #include "data/modes/CentralCircuitService.h"
 #include "data/modes/DailyChallengeService.h"
 #include "data/modes/PvpChallengeService.h"
+#include "data/progression/JourneyService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "data/rewards/DailyDripService.h"
 #include "data/rewards/RewardService.h"
@@ -33,7 +34,7 @@ using Page = MainMenuNavigation::Page;
 void WidgetUnseenCollectionItems::Enabled() {
   auto* bus = GetService<GameEventDispatcher>();
   bus->AddListener<UnseenCosmeticsUpdated>([this](const auto&) { Run(UpdateAfterLoad()); }, this);
-  bus->AddListener<ProsReceived>([this](const auto&) { Update(); }, this);
+  ListenToAny<ProsReceived, JourneyNodesUpdated>(*this, &WidgetUnseenCollectionItems::Update);
   Listen(&WidgetUnseenCollectionItems::OnNewContent);
   Run(UpdateAfterLoad());
 }
@@ -70,8 +71,13 @@ int WidgetUnseenCollectionItems::CountUnseen(eNewContentType type) const {
     case eNewContentType::CardLevel:
       return GetService<CardDatabaseService>()->GetCardCountWithBreadcrumbs();
     case eNewContentType::Card:
-    case eNewContentType::JourneyLocation:
       return GetService<NewContentPlayerPreference>()->CountRecords(type);
+    case eNewContentType::JourneyLocation: {
+      const auto* journey = GetService<JourneyService>();
+      return int(std::ranges::count_if(
+          journey->JourneyLocations(),
+          [journey](const auto& location) { return journey->HasSomethingNew(location.Id); }));
+    }
     default:
       return 0;
   }

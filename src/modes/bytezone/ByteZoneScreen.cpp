@@ -31,12 +31,15 @@ SoundInstance PlayMachineSound(const Component& player, std::string_view name) {
 void ByteZoneScreen::Open() {
   if (_isOpening) return;
   GetService<AudioManagerService>()->PlaySfxUI("Vending Machine/Enter Vending Machine Screen");
-  Explain(*this, "FtueOpenByteZone");
   // First: animators forget what they are told while they are off.
   GetObject().SetActive(true);
   _screenAnim->Set("Open", true);
   BuildPages();
   _machineCarousel->changed.Add(this, &ByteZoneScreen::OnScroll);
+  // Zora's welcome comes before what there is to say of single machines.
+  Explain(*this, "FtueOpenByteZone", false, [self = Ref(*this)] {
+    if (self && !self->_isClosing) self->Run(self->ExplainMachines());
+  });
 
   Listen(&ByteZoneScreen::OnSpeechBubbleLine);
   Listen(&ByteZoneScreen::OnServiceError);
@@ -85,15 +88,10 @@ void ByteZoneScreen::BuildPages() {
   for (const auto& each : all.SingleRandomMachines)
     AddPage(_singleRandomMachineTemplate).Initialize(each);
 
-  if (!all.BuyoutMachines.empty())
-    _ftuePopupShown |= Explain(*this, "FtueOpenByteZoneBuyoutMachine");
   for (const auto& each : all.BuyoutMachines) {
     _buyoutMachineInstance = AddPage(_buyoutMachineTemplate);
     _buyoutMachineInstance->Initialize(each);
   }
-
-  if (!all.ClassVendingMachines.empty())
-    _ftuePopupShown |= Explain(*this, "FtueOpenByteZoneClassMachine");
   for (const auto& each : all.ClassVendingMachines)
     AddPage(_classVendingMachineTemplate).Initialize(each);
 
@@ -104,11 +102,21 @@ void ByteZoneScreen::BuildPages() {
   DispatchEvent(ByteZoneOpened{});
 }
 
+Task ByteZoneScreen::ExplainMachines() {
+  const ArcadeMachines& all = GetService<ArcadeService>()->Machines();
+  const bool explainsColumns =
+      !all.BuyoutMachines.empty() && Explain(*this, "FtueOpenByteZoneBuyoutMachine");
+  const bool explainsClasses =
+      !all.ClassVendingMachines.empty() && Explain(*this, "FtueOpenByteZoneClassMachine");
+  if (!explainsColumns && !explainsClasses) co_return;
+  co_await Until([this] { return _isOpen; });
+  _machineCarousel->GoToPage(_machineCarousel->PageCount() - 1);
+}
+
 void ByteZoneScreen::TransitionInFinished() {
   _isOpen = true;
-  if (_isClosing) return;
-  GetObject().GetOrAdd<RaisedCounters>().Raise({Currency::Token, Currency::Premium});
-  if (_ftuePopupShown) _machineCarousel->GoToPage(_machineCarousel->PageCount() - 1);
+  if (!_isClosing)
+    GetObject().GetOrAdd<RaisedCounters>().Raise({Currency::Token, Currency::Premium});
 }
 
 void ByteZoneScreen::Close() {

@@ -80,6 +80,8 @@ class ByteZoneScreen : public Component, public ICoversMenu, public IFadesAway {
   /// Others have come in the place of those that have expired, or the player has earned one more.
   void OnMachines();
   Task ShowLateMachines();
+  /// Those on the last pages, to which the room turns.
+  Task ExplainMachines();
   template <class Machine>
   Machine& AddPage(const Template<Machine>& source);
   void OnScroll(Vec2 position);
@@ -104,7 +106,6 @@ class ByteZoneScreen : public Component, public ICoversMenu, public IFadesAway {
   bool _isOpening = false;
   bool _isOpen = false;
   bool _isClosing = false;
-  bool _ftuePopupShown = false;  // it explains the machines on the last pages
   int _heardPage = 0;
 
   BOOST_DESCRIBE_CLASS(ByteZoneScreen, (Component),

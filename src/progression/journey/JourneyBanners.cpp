@@ -124,8 +124,7 @@ void JourneyLocationButton::Init(int32_t locationId) {
 void JourneyLocationButton::Refresh() {
   const auto* journey = GetService<JourneyService>();
   const bool isUnlocked = journey->IsLocationUnlocked(_locationId);
-  const bool isNew = GetService<NewContentPlayerPreference>()->HasRecord(
-      {eNewContentType::JourneyLocation, _locationId});
+  const bool isNew = journey->HasSomethingNew(_locationId);
   _lockedRoot->SetActive(!isUnlocked);
   _unlockedRoot->SetActive(isUnlocked);
   _notification->SetActive(isNew);
@@ -179,6 +178,7 @@ void JourneyNodeBanner::UpdateState() {
   _dataSubject->Set(BoolDataElement(node.HasScenario()), "HasScenario");
   _dataSubject->Set(AssetKeyDataElement(host), "CharacterAssetKey");
   _dataSubject->Set(BoolDataElement(isCurrent && !host.empty()), "ShowCharacter");
+  _dataSubject->Set(BoolDataElement(journey->HasUnclaimedRewards(_nodeId)), "HasRewards");
   _dataSubject->Set(IntDataElement(int32_t(state)), "NodeProgressState");
 }
 

@@ -98,12 +98,10 @@ void WidgetDistrict::ShowLock() {
 }
 
 void WidgetDistrict::UpdateNotification() {
-  const auto isNew = [this](const JourneyLocation& location) {
-    return GetService<NewContentPlayerPreference>()->HasRecord(
-        {eNewContentType::JourneyLocation, location.Id});
-  };
+  const auto* journey = GetService<JourneyService>();
   _notification->SetActive(std::ranges::any_of(
-      GetService<JourneyService>()->GetDistrictLocations(District().Id), isNew));
+      journey->GetDistrictLocations(District().Id),
+      [journey](const JourneyLocation& each) { return journey->HasSomethingNew(each.Id); }));
 }
 
 void WidgetDistrict::OnClick() {

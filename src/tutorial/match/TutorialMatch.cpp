@@ -10,7 +10,6 @@
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/touch/Pointers.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
@@ -49,7 +48,6 @@ REGISTER_COMPONENT(TutorialMatch);
 namespace {
 namespace Lines = TutorialScript::Match;
 constexpr int kResendMilliseconds = 500;
-constexpr Seconds kLookAtResults = 6;
 
 template <class... Lists>
 PayloadBase::Elements Together(const Lists&... lists) {
@@ -338,7 +336,11 @@ Task TutorialMatch::OnGameOver() {
 
   Publish("tutorial_match_win_animation_done");
   co_await GetService<TutorialService>()->CompleteTutorial(TutorialSteps::Tutorial3);
-  co_await UntilTapped(kLookAtResults);
+  // The prizes stay until he has tapped, which the dimming hears, unseen.
+  _continue->SetActive(true);
+  TutorialCheckpoints.clear();
+  ToggleFadeOn(0);
+  co_await Until([this] { return TutorialCheckpoints.contains("FullscreenClick"); });
   co_await Progress();
   Publish(std::string(AnalyticsWrapper::TutorialFinishMatch1));
   co_await GetService<NetworkedConnection>()->SendCommandUntilSuccess(ProgressTutorialRequest{},
@@ -368,14 +370,6 @@ Task TutorialMatch::ExplainScore(PlayerSide side, SpeechBubbleCommand line) {
   // The view fills the screen, and its empty tube is as dark as the dimming.
   Object* tube = score.empty() ? nullptr : score.front()->GetObject().FindByName("Tube");
   return Explain(score, 0.5f, std::move(line), tube ? Elements{tube->GetRect()} : Elements());
-}
-
-Task TutorialMatch::UntilTapped(Seconds atMost) {
-  const auto isTapped = std::make_shared<bool>(false);
-  Pointers::Of(GetWorld()).tapped.Add(this, [isTapped](const PointerEvent&) { *isTapped = true; });
-  _continue->SetActive(true);
-  Pause pause(atMost);
-  co_await Until([&] { return *isTapped || pause.Over(); });
 }
 
 Task TutorialMatch::AwaitBanner() {

@@ -60,7 +60,6 @@ class TutorialMatch : public MatchPayload {
   void HideTooltips();
   /// Max's two lines about his superpower.
   Task Boast();
-  Task UntilTapped(Seconds atMost);
   Task AwaitBanner();
   Task AwaitOwnTurn();
   /// Tells the server that the lesson is over.

@@ -240,7 +240,7 @@ TEST_F(CardViewsTest, TheLargeCardStaysOnTheScreenAndExplainsItsStatesAndTerms) 
 
 TEST_F(CardViewsTest, ATooltipManagerKeepsOneCardAtATimeOnTheScreen) {
   auto& manager = Instantiate(TemplateFrom<CardTooltipManager>(R"({
-      "rect": { "at": "top left", "size": [100, 100] }, "CardTooltipManager": { "jargonLayoutGroup": "@Terms" },
+      "rect": { "at": "top left", "size": [100, 100], "rotation": 9 }, "CardTooltipManager": { "jargonLayoutGroup": "@Terms" },
       "children": [
         { "name": "TopRoot", "rect": { "at": "top", "size": [0, 0] } },
         { "name": "BottomRoot", "rect": { "at": "bottom", "size": [0, 0] } },
@@ -254,7 +254,9 @@ TEST_F(CardViewsTest, ATooltipManagerKeepsOneCardAtATimeOnTheScreen) {
   game.Play(0.1);
   EXPECT_EQ(first.GetObject().Parent()->Name(), "BottomRoot");
   const Rect& room = screen.GetRect();
+  // Upright, however the small one lies.
   EXPECT_NEAR(room.ToLocal(first.WorldCorners()[0]).x, room.LocalBox().x, 0.1);
+  EXPECT_NEAR(room.ToLocal(first.WorldCorners()[1]).x, room.LocalBox().x, 0.1);
 
   first.GetObject().Destroy();
   game.Play(0.1);

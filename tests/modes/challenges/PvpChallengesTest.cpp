@@ -6,6 +6,7 @@
 
 namespace {
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using Reply = server::GameServer::Reply;
 
@@ -99,9 +100,10 @@ TEST_F(PvpChallengesTest, WhoDoesNotGetInStaysOutside) {
   for (Reply reply : {Reply::Normal, Reply::Error, Reply::Failure}) {
     server->replies["EnterPvpChallengeRequest"] = reply;
     FailToEnter(3);
-    EXPECT_THAT(around.popups, IsEmpty());
   }
   EXPECT_TRUE(PlayUntil([&] { return lists == 3; }));
+  ASSERT_EQ(around.popups.size(), 3u);
+  EXPECT_THAT(around.popups.back()->Data.BodyText, HasSubstr("You don't have enough"));
   EXPECT_EQ(Service<CurrencyService>().GetCurrencyBalance(Currency::Premium), 39);
   EXPECT_FALSE(Status(3).PaidToEnter);
   EXPECT_THAT(updated, IsEmpty());
