@@ -102,9 +102,6 @@ void OfferSkins(std::vector<CardCosmeticSkin>& offers, const Wardrobe& wardrobe,
     if (skin == wardrobe.all.end()) continue;
     offer.DisplayData.Name = skin->info->Record.Name;
     for (int32_t& shown : offer.DisplayData.ContentIds) shown = offer.CosmeticId;
-    if (offer.DisplayData.DisplayType == ShopDisplayType::Skin) {
-      offer.DisplayData.Subtitle = skin->wearer->name;
-    }
   }
 }
 

@@ -51,9 +51,10 @@ void FtueSlideshowPayload::Populate(const FtueRecord& record) {
   RecycleAllWidgets();
   _progressDots.clear();
   for (int i = 0; i < int(record.Slides.size()); ++i) {
-    FtueSlide& slide = Spawn(_slideTemplate, _slidesParent);
+    FtueSlide& slide = Spawn(_slideTemplate, _slidesParent, false);
     slide.PopulateUI(
         {record.Slides[size_t(i)].AssetKey, LocalizationUtilities::GetFtueTextLocKey(record, i)});
+    slide.GetObject().SetActive(true);
     slide.GetRect().SetAnchors({float(i), 0}, {float(i + 1), 1});
     _progressDots.emplace_back(Spawn(_progressDotTemplate, _progressText->GetObject().Parent()));
   }

@@ -222,6 +222,14 @@ class Judge {
   double _nights;              // that will probably follow tonight
 };
 
+/// It harms Friends of his own or helps the other side's, and does nothing else to any.
+bool HitsTheWrongOnes(const State& state, Move move) {
+  const auto affected = Preview(state, move);
+  return !affected.empty() && std::ranges::all_of(affected, [&](const Affected& each) {
+    return each.helped != (state.rooms[each.room].owner == state.current);
+  });
+}
+
 /// Deals the other side a hand that it could have.
 State Imagine(State seen, Dice& dice) {
   Holdings& other = seen.sides[Opponent(seen.current)];
@@ -290,7 +298,9 @@ Move ChooseMove(const State& state, Difficulty difficulty, Dice& dice) {
   // He does something as long as it doesn't help the other side: who passes seems to have given up.
   std::vector<Judge::Option> options = judge.Options(seen);
   const double least = judge.Worth(seen) - kHarmless;
-  std::erase_if(options, [&](const Judge::Option& option) { return option.worth < least; });
+  std::erase_if(options, [&](const Judge::Option& option) {
+    return option.worth < least || HitsTheWrongOnes(seen, option.move);
+  });
   if (options.empty()) return {};
   const Judge::Option one = dice.OneOf(options), other = dice.OneOf(options);
   return one.worth < other.worth ? one.move : other.move;

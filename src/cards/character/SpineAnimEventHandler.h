@@ -11,10 +11,14 @@ class Particles;
 /// Turns the events of a character's animations into what is seen and heard, so that artists add
 /// effects without code. An event is `[time, name, text]`:
 ///
-///     [0.2, "puff", "!Puff"]                     the skeleton "VFX/Puff" plays its "spawn"
-///     [0.2, "glow", "*FX_Glow armLeft @over"]    the particles "VFX/FX_Glow": at a bone, on a
-///     layer [0.9, "stop glow", "*FX_Glow armLeft @over"]   ends them, if they last; the same text
-///     [0.2, "sfx_hop", "event:/Friends/Hop"]     a sound
+///     [0.2, "puff", "!Puff"]
+///     [0.2, "glow", "*FX_Glow armLeft @over"]
+///     [0.9, "stop glow", "*FX_Glow armLeft @over"]
+///     [0.2, "sfx_hop", "event:/Friends/Hop"]
+///
+/// The first lets the skeleton "VFX/Puff" play its "spawn". The second starts the particles
+/// "VFX/FX_Glow" at a bone, on a layer; if they last, the third ends them, with the same text. The
+/// fourth is a sound.
 class SpineAnimEventHandler : public Component {
  public:
   static constexpr std::string_view kInjectedPrefix = "sfx_";

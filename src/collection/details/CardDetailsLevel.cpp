@@ -123,7 +123,7 @@ void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void(
   root.SetAnchoredPosition(_rest->position);
   root.SetScale(1);
   _startAnchorPos = _rest->position;
-  _startScale = {0.5f, 0.5f};
+  _startScale = {0.05f, 0.05f};
   if (originRect) {
     const auto corners = originRect->WorldCorners();
     const Vec3 low = root.ToLocal(corners[0]), high = root.ToLocal(corners[2]);
@@ -136,7 +136,6 @@ void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void(
   card.SetScale(
       Vec3{_backingRect->Width() / card.Width(), _backingRect->Height() / card.Height(), 1});
   _asCard->SetAlpha(0);
-  _animationRoot->SetAlpha(1);
   _animationRoot->SetBlocksTouches(true);
   _buttonsGroup->SetBlocksTouches(false);
   _motion =
@@ -145,8 +144,6 @@ void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void(
           .Insert(0, ScaleTo(root, 1, kFlight).From(_startScale).Ease(Ease::OutCirc))
           .Insert(0,
                   MoveTo(root, _rest->position, kFlight).From(_startAnchorPos).Ease(Ease::OutCirc))
-          .Insert(kFlight / 2, FadeTo(*_bodyContent, 1, kFlight).From(0.f))
-          .Insert(kFlight, FadeTo(*_buttonsGroup, 1, kFlight).From(0.f))
           .OnComplete(&CardDetailsLevel::OnOpened)
           .Unscaled();
 }
@@ -163,7 +160,6 @@ void CardDetailsLevel::Close() {
   _animationRoot->SetBlocksTouches(false);
   _motion = Sequence(this)
                 .Insert(0, FadeTo(*_underlay, 0, kFlight))
-                .Insert(0, FadeTo(*_animationRoot, 0, kFlight).Ease(Ease::InCirc))
                 .Insert(0, ScaleTo(*_animationRoot, _startScale, kFlight).Ease(Ease::InOutQuad))
                 .Insert(0, MoveTo(*_animationRoot, _startAnchorPos, kFlight).Ease(Ease::InOutQuad))
                 .Insert(0, FadeTo(*_asCard, 1, kFlight / 10))

@@ -18,6 +18,7 @@
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/PageScrollView.h"
 #include "ui/binding/LookElements.h"
+#include "ui/kit/animation/TurnPage.h"
 #include "ui/screens/FadesAway.h"
 
 REGISTER_COMPONENT(ProSelectScreen);
@@ -35,6 +36,7 @@ std::vector<int32_t> FirstSuperpowersOf(const ProfessionalDbRecord& pro) {
 
 void ProSelectScreen::Initialize(const DeckModel& deck, OnChoice onChoice) {
   _editDeck = deck;
+  _currentPro = 0;
   _onChoice = std::move(onChoice);
   _scrollSnap->DestroyPages();
   GetObject().SetActive(true);
@@ -84,7 +86,11 @@ void ProSelectScreen::ChangePro(int pageIndex) {
   const auto* pros = GetService<ProfessionalDatabaseService>();
   DataSubject& page = Page(pageIndex);
   DataSubject& screen = *_screenSubject;
-  _currentPro = pros->Professionals().at(size_t(pageIndex)).id;
+  const int32_t before = std::exchange(_currentPro, pros->Professionals().at(size_t(pageIndex)).id);
+  if (before != 0 && before != _currentPro) {
+    const float way = page.GetRect().WorldPosition().x - GetRect().WorldPosition().x;
+    TurnPage(*_about, way > 0 ? 1 : -1);
+  }
   const bool isPurchased = pros->IsPurchased(_currentPro);
 
   screen.CopyData(&page);

@@ -48,6 +48,7 @@ class ProSelectScreen : public Component, public ICoversMenu {
   Ref<CardSubjectGroup> _superpowers;
   Ref<PageScrollView> _scrollSnap;
   Ref<DataSubject> _screenSubject;
+  Ref<Object> _about;  // all that is told of the pro
   Template<DataSubject> _pageTemplate;
 
   OnChoice _onChoice;
@@ -55,5 +56,5 @@ class ProSelectScreen : public Component, public ICoversMenu {
   DeckModel _editDeck;
 
   BOOST_DESCRIBE_CLASS(ProSelectScreen, (Component), (ChangePro, OnSelect, Close), (),
-                       (_superpowers, _scrollSnap, _screenSubject, _pageTemplate))
+                       (_superpowers, _scrollSnap, _screenSubject, _about, _pageTemplate))
 };

@@ -69,20 +69,14 @@ void NewsFeedService::ShowArticle(Article article) {
     return;
   }
   const When when = TimeFor(*article);
-  const bool isAlert = when == When::Always && article->Id == 0;
-  if (isAlert && _currentArticle && _currentArticle->Id != 0) {
-    // He would wonder why nothing happens, so it comes before the news that he reads.
-    _coveredArticle = std::exchange(_currentArticle, nullptr);
-    ArticleQueue.insert(ArticleQueue.begin(), {std::move(article), when});
-  } else {
-    ArticleQueue.push_back({std::move(article), when});
-  }
+  ArticleQueue.push_back({std::move(article), when});
   ShowNext();
 }
 
 NewsFeedService::When NewsFeedService::TimeFor(const ArticleBase& article) const {
   const auto* popup = dynamic_cast<const Popup*>(&article);
-  if (!popup || popup->Data.IsAlert) return When::Always;
+  if (!popup) return When::Always;
+  if (popup->Data.IsAlert) return When::Alert;
   const bool isAnswer = popup->Data.IsOutcome || IsAnswer(*this);
   // A hint is about the menu, also on the way there, unless a match's results have asked for it.
   const bool isAboutMenu = (isAnswer && Place(*this).IsBoard()) || IsInMenu() ||
@@ -92,7 +86,7 @@ NewsFeedService::When NewsFeedService::TimeFor(const ArticleBase& article) const
 }
 
 bool NewsFeedService::IsTime(When when) const {
-  if (when == When::Always) return true;
+  if (when <= When::Always) return true;
   // What opens on the way would go unread, with the place that the player leaves.
   const auto* presence = GetService<PresenceManager>();
   if (presence->IsTransitioning()) return false;
@@ -103,9 +97,13 @@ bool NewsFeedService::IsTime(When when) const {
 }
 
 void NewsFeedService::ShowNext() {
-  while (!_currentArticle && !ArticleQueue.empty()) {
-    const auto next = std::ranges::find_if(
-        ArticleQueue, [this](When when) { return IsTime(when); }, &Queued::when);
+  while (!ArticleQueue.empty() && (!_currentArticle || _currentArticle->Id != 0)) {
+    // Without the alert he would wonder why nothing happens.
+    auto next = std::ranges::find(ArticleQueue, When::Alert, &Queued::when);
+    if (next == ArticleQueue.end() && !_currentArticle) {
+      next = std::ranges::find_if(
+          ArticleQueue, [this](When when) { return IsTime(when); }, &Queued::when);
+    }
     if (next == ArticleQueue.end()) {
       if (!_waiting.Running()) _waiting = Run(AwaitTime());
       return;
@@ -114,7 +112,7 @@ void NewsFeedService::ShowNext() {
     ArticleQueue.erase(next);
     const auto* popup = dynamic_cast<const Popup*>(article.get());
     if (popup && popup->Data.IsCurrent && !popup->Data.IsCurrent()) continue;
-    _currentArticle = article;
+    _coveredArticle = std::exchange(_currentArticle, article);
     _isOnItsWay = true;
     Present(article);
   }

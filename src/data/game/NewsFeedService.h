@@ -79,8 +79,9 @@ class NewsFeedService : public DatabaseService, public IArticleQueue {
     bool Is(const Article& other) const;
   };
 
-  /// From when on an article may show. `News` are the dashboard's own: nothing else is seen then.
-  enum class When { Always, OnceArrived, OnceMatchIsOver, InMenu, News };
+  /// From when on an article may show. An `Alert` comes first, also over the news that are read;
+  /// `News` are the dashboard's own: nothing else is seen then.
+  enum class When { Alert, Always, OnceArrived, OnceMatchIsOver, InMenu, News };
   struct Queued {
     Article article;
     When when;
@@ -89,7 +90,7 @@ class NewsFeedService : public DatabaseService, public IArticleQueue {
   bool IsKnown(const Article& article) const;
   When TimeFor(const ArticleBase& article) const;
   bool IsTime(When when) const;
-  /// The first whose time has come, unless another one still shows.
+  /// An alert, or the first whose time has come, unless another one still shows.
   void ShowNext();
   Task AwaitTime();
   void Present(const Article& article);

@@ -96,7 +96,9 @@ void WinScreenAnimator::OnGameOverCommand(const GameOverCommandV2& command) {
   const PlayerGameResult& loser = command.LoserResult;
   const bool hasOtherLeft =
       _wasVictory && loser.TerminationReason != TerminationNormal && loser.TerminatorId != me;
-  hasOtherLeft ? TellWhoLeft() : StartPresentation();
+  // He may have lost with the better score, and wouldn't know why.
+  const bool wasAway = loser.Id == me && loser.TerminationReason == TerminationPlayerLostConnection;
+  hasOtherLeft || wasAway ? TellWhoLeft() : StartPresentation();
   ReportResult();
 }
 
@@ -203,7 +205,7 @@ void WinScreenAnimator::TellWhoLeft() {
        .ButtonTexts = {"OK"},
        .ColorScheme = PopupData::ColorSchemeOptions::Warning,
        .CloseAction = WhenGone(Later(&WinScreenAnimator::StartPresentation)),
-       .IsGoodNews = true});
+       .IsGoodNews = _wasVictory});
 }
 
 // Showing it.

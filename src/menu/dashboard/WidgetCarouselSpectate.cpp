@@ -79,6 +79,24 @@ void WidgetCarouselSpectateButton::Join() {
   if (GetService<PresenceManager>()->PlayGame(request)) _button->SetInteractable(false);
 }
 
+void LiveMatchPlaces::ShowMatches(const MatchButton& source,
+                                  const std::vector<MatchInfo>& matches) {
+  using Button = WidgetCarouselSpectateButton;
+  RecycleWidgetsWhere<Button>([&](Button& button) {
+    return std::ranges::count(matches, button.MatchId(), &MatchInfo::id) == 0;
+  });
+  size_t place = 0;
+  for (const MatchInfo& match : matches) {
+    const auto isShown = [&](Button& button) { return button.MatchId() == match.id; };
+    if (Button* button = GetWidgetWhere(source, isShown)) {
+      button->Refresh(match);
+      continue;
+    }
+    while (PlaceAt(place).Find<Button>(Search::All)) ++place;
+    Spawn(source, PlaceAt(place)).Initialize(match);
+  }
+}
+
 std::vector<MatchInfo> WidgetCarouselSpectate::SelectMatches(std::vector<MatchInfo> matches) {
   std::erase_if(matches, [](const MatchInfo& each) {
     return each.NumberOfPlayers() < 2 || each.GameType == GameType::Tutorial;
@@ -96,11 +114,8 @@ void WidgetCarouselSpectate::OnLobbyUpdate(const LobbyUpdateResponse& response) 
 void WidgetCarouselSpectate::CreateWidgets() {
   if (!_lastLobbyResponse) return;
   const std::vector<MatchInfo> selected = SelectMatches(_lastLobbyResponse->match_info_list);
-  SpawnEach(_templateSpectateButton, _matches, selected, &MatchInfo::id,
-            [](WidgetCarouselSpectateButton& button, const MatchInfo& match) {
-              button.MatchId() == match.id ? button.Refresh(match) : button.Initialize(match);
-            });
-  _places->SetActive(!selected.empty());
+  ShowMatches(_templateSpectateButton, selected);
+  _matches->SetActive(!selected.empty());
   _textPrompt->SetActive(selected.empty());
 }
 

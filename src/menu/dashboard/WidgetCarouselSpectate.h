@@ -45,9 +45,22 @@ class WidgetCarouselSpectateButton : public Component {
                         _imageRanked, _textInfo, _textSpectatorCount))
 };
 
+/// Shows live matches, each in a place of its own. Those that go on keep theirs, as a thumb may be
+/// on its way there; new ones take those that are free.
+class LiveMatchPlaces : public WidgetOwner {
+ protected:
+  using MatchButton = Template<WidgetCarouselSpectateButton>;
+
+  void ShowMatches(const MatchButton& source, const std::vector<MatchInfo>& matches);
+  virtual Object& PlaceAt(size_t index) = 0;
+
+ private:
+  BOOST_DESCRIBE_CLASS(LiveMatchPlaces, (WidgetOwner), (), (), ())
+};
+
 /// The carousel's last page: the three most exciting matches of the moment. It doesn't ask for
 /// them; it shows what the server has told the menu's TV.
-class WidgetCarouselSpectate : public WidgetOwner {
+class WidgetCarouselSpectate : public LiveMatchPlaces {
  public:
   static constexpr size_t kMaxDisplayedMatches = 3;
 
@@ -61,18 +74,18 @@ class WidgetCarouselSpectate : public WidgetOwner {
 
  private:
   void OnLobbyUpdate(const LobbyUpdateResponse& response);
+  Object& PlaceAt(size_t index) override { return *_matches->Child(int(index)); }
   Task RefreshNowAndThen();
 
   // Set in the template.
-  Template<WidgetCarouselSpectateButton> _templateSpectateButton;
-  Ref<Object> _matches;
-  Ref<Object> _places;  // lie under the matches, and are seen where there is none
+  MatchButton _templateSpectateButton;
+  Ref<Object> _matches;  // with a place for each
   Ref<Object> _textPrompt;
   Seconds _refreshTime = 10;
 
   std::optional<LobbyUpdateResponse> _lastLobbyResponse;
   TaskHandle _refreshing;
 
-  BOOST_DESCRIBE_CLASS(WidgetCarouselSpectate, (WidgetOwner), (), (),
-                       (_templateSpectateButton, _matches, _places, _textPrompt, _refreshTime))
+  BOOST_DESCRIBE_CLASS(WidgetCarouselSpectate, (LiveMatchPlaces), (), (),
+                       (_templateSpectateButton, _matches, _textPrompt, _refreshTime))
 };

@@ -75,8 +75,15 @@ void ContactInteractions::Started() {
   decides(_unfriendButton, [](Contacts& all, uint32_t id) { return all.Unfriend(id); });
   _challengeButton->clicked.Add(this, &ContactInteractions::Challenge);
   _spectateButton->clicked.Add(this, &ContactInteractions::Spectate);
-  ListenToAny<PlayerContactsUpdated, LocalPlayerInfoUpdated>(*this,
-                                                             &ContactInteractions::RefreshData);
+  ListenToAny<PlayerContactsUpdated, LocalPlayerInfoUpdated>(*this, &ContactInteractions::OnNews);
+}
+
+void ContactInteractions::OnNews() {
+  const auto offered = [this] { return _buttons->GetObject().FindAll<Button>(); };
+  const std::vector<Button*> before = offered();
+  RefreshData();
+  // Her own request may bring DENY under a thumb that is on its way to ADD FRIEND.
+  if (offered() != before) WaitWhileDeciding();
 }
 
 void ContactInteractions::Initialize(const PlayerInfoAndStats& player, bool protectCardInfo) {

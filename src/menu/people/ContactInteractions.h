@@ -25,6 +25,7 @@ class ContactInteractions : public Component {
   void Started() override;
 
  private:
+  void OnNews();
   void RefreshData();
   void ShowFriend();
   void ShowStatus(const std::string& key, const Sprite& sprite);

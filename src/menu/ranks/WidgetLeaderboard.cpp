@@ -65,6 +65,8 @@ void WidgetLeaderboard::Created() {
   ListenToAny<LeaderboardsUpdated>(*this, &WidgetLeaderboard::OnLeaderboards);
   Listen(&WidgetLeaderboard::OnTopRows);
   Listen(&WidgetLeaderboard::OnOwnRow);
+  // The page is filled before somebody comes to it; without a line, once there is one again.
+  if (GetService<NetworkedConnection>()->IsConnected()) OnLeaderboards();
 }
 
 void WidgetLeaderboard::OnVisible() {
@@ -108,7 +110,8 @@ void WidgetLeaderboard::RefreshCurrent(int step) {
     _playerEntry->GetObject().SetActive(false);
     _resetRoot->SetActive(false);
   }
-  ShowLoading();
+  // Rows that are only read again stay in sight.
+  if (GetWidgets<LeaderboardRow>().empty()) ShowLoading();
   const LeaderboardDetails& leaderboard = _leaderboards[size_t(_currentLeaderboardIndex)];
   _leaderboardTitle->Say(leaderboard.Title, {});
   _leaderboardSubTitle->Say(leaderboard.Subtitle, {});

@@ -2,14 +2,15 @@
 
 #include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
-#include "menu/dashboard/WidgetCarouselSpectate.h"
 #include "net/Ask.h"
 #include "net/NetworkedConnection.h"
+#include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(WidgetTavoTV);
 
 void WidgetTavoTV::Enabled() {
   Listen(&WidgetTavoTV::CreateWidgets);
+  Listen(&WidgetTavoTV::OnTabChanged);
   _asking = Run(AskAgainAndAgain());
 }
 
@@ -23,35 +24,36 @@ Task WidgetTavoTV::AskAgainAndAgain() {
 }
 
 void WidgetTavoTV::CreateWidgets(const LobbyUpdateResponse& lobby) {
-  using MatchButton = WidgetCarouselSpectateButton;
-  const std::vector<MatchInfo>& matches = lobby.match_info_list;
-  RecycleWidgetsWhere<MatchButton>([&](MatchButton& button) {
-    return std::ranges::count(matches, button.MatchId(), &MatchInfo::id) == 0;
-  });
-  for (int place = 0; const MatchInfo& match : matches) {
-    Rect& row = RowAt(size_t(place / kMaxDisplayedMatches));
-    MatchButton* button = GetWidgetWhere(
-        _templateSpectateButton, [&](MatchButton& each) { return each.MatchId() == match.id; });
-    if (button) {
-      button->Refresh(match);
-      button->GetObject().SetParent(&row.GetObject());
-    } else {
-      button = &Spawn(_templateSpectateButton, row);
-      button->Initialize(match);
-    }
-    button->GetObject().SetSiblingIndex(place++ % kMaxDisplayedMatches);
-  }
-  // Only now: a row that goes would take along the buttons that have moved up from it.
-  const int rowsNeeded = (int(matches.size()) - 1) / kMaxDisplayedMatches + 1;
-  for (; int(_rows.size()) > rowsNeeded; _rows.pop_back()) _rows.back()->GetObject().Discard();
-  _textPrompt->SetActive(matches.empty());
+  ShowMatches(_templateSpectateButton, lobby.match_info_list);
+  DropEmptyRows();
+  _matchRows->GetObject().SetActive(!lobby.match_info_list.empty());
+  _textPrompt->SetActive(lobby.match_info_list.empty());
 }
 
-Rect& WidgetTavoTV::RowAt(size_t index) {
-  if (index == _rows.size()) {
-    Object& row = Instantiate(_templateRow, _matchRows);
-    row.SetName(fmt::format("Row {}", index));
-    _rows.emplace_back(row.GetRect());
+Object& WidgetTavoTV::PlaceAt(size_t index) {
+  const size_t row = index / kMaxDisplayedMatches;
+  if (row == _rows.size()) {
+    Object& made = Instantiate(_templateRow, _matchRows);
+    made.SetName(fmt::format("Row {}", row));
+    _rows.emplace_back(made.GetRect());
   }
-  return *_rows[index];
+  return *_rows[row]->GetObject().Child(int(index % kMaxDisplayedMatches));
+}
+
+void WidgetTavoTV::OnTabChanged(const TabChangedEvent& event) {
+  if (event.newPage != MenuPage::LeaderboardAndTV) return;
+  // Before he looks, the gaps that matches have left are closed.
+  size_t place = 0;
+  for (auto* button : _matchRows->GetObject().FindAll<WidgetCarouselSpectateButton>(Search::All)) {
+    button->GetObject().SetParent(&PlaceAt(place++));
+  }
+  DropEmptyRows();
+}
+
+void WidgetTavoTV::DropEmptyRows() {
+  while (_rows.size() > 1 &&
+         !_rows.back()->GetObject().Find<WidgetCarouselSpectateButton>(Search::All)) {
+    _rows.back()->GetObject().Discard();
+    _rows.pop_back();
+  }
 }

@@ -2,16 +2,15 @@
 
 #include <vector>
 
-#include "ui/screens/WidgetOwner.h"
+#include "menu/dashboard/WidgetCarouselSpectate.h"
 
-class WidgetCarouselSpectateButton;
-struct LobbyUpdateResponse;
+struct TabChangedEvent;
 
 /// All matches that are being played, in rows of three; a tap on one watches it. While it is on it
 /// keeps asking the server for them, and the dashboard's carousel lives on the same answers.
-class WidgetTavoTV : public WidgetOwner {
+class WidgetTavoTV : public LiveMatchPlaces {
  public:
-  static constexpr int kMaxDisplayedMatches = 3;  ///< in a row
+  static constexpr size_t kMaxDisplayedMatches = 3;  ///< in a row
 
   void Enabled() override;
   void Disabled() override { _asking.Stop(); }
@@ -19,10 +18,12 @@ class WidgetTavoTV : public WidgetOwner {
  private:
   Task AskAgainAndAgain();
   void CreateWidgets(const LobbyUpdateResponse& lobby);
-  Rect& RowAt(size_t index);
+  Object& PlaceAt(size_t index) override;
+  void OnTabChanged(const TabChangedEvent& event);
+  void DropEmptyRows();
 
   // Set in the template.
-  Template<WidgetCarouselSpectateButton> _templateSpectateButton;
+  MatchButton _templateSpectateButton;
   Template<> _templateRow;
   Ref<Rect> _matchRows;
   Ref<Object> _textPrompt;
@@ -31,7 +32,7 @@ class WidgetTavoTV : public WidgetOwner {
   std::vector<Ref<Rect>> _rows;
   TaskHandle _asking;
 
-  BOOST_DESCRIBE_CLASS(WidgetTavoTV, (WidgetOwner), (), (),
+  BOOST_DESCRIBE_CLASS(WidgetTavoTV, (LiveMatchPlaces), (), (),
                        (_templateSpectateButton, _templateRow, _matchRows, _textPrompt,
                         _refreshTime))
 };

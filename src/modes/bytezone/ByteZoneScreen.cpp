@@ -19,6 +19,7 @@
 #include "protocol/session/LoadingScreenCommands.h"
 #include "shop/currency/RaisedCounters.h"
 #include "ui/ways/Explain.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(ByteZoneScreen);
 REGISTER_COMPONENT(ByteZoneBreadcrumb);
@@ -74,6 +75,8 @@ void ByteZoneScreen::OnMachines() {
   }
   _machineCarousel->GoToPage(page);
   _machineCarousel->EndChange();
+  // PULL is for other prizes now.
+  for (BusyGroup* pull : GetObject().FindAll<BusyGroup>()) pull->Rest();
 }
 
 void ByteZoneScreen::BuildPages() {

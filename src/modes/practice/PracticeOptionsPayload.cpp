@@ -83,7 +83,7 @@ void PracticeOptionsPayload::AddProButton(Object& row, int32_t proId) {
     const auto unlock = GetService<PlayerInfoService>()->IsProUnlocked(proId);
     pro.SetLocked(!unlock.IsUnlocked, unlock.Level);
   }
-  pro.SetSelected(proId == StoredPro(), Animated::Yes);
+  pro.SetSelected(proId == StoredPro(), Animated::No);
   pro.button->clicked.Add(this, [this, &pro, proId] { ProSelected(pro, proId); });
   _proButtons.emplace_back(pro);
 }

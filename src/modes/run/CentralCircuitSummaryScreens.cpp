@@ -110,8 +110,12 @@ void CentralCircuitSummaryScreen::OnCollected(const CentralCircuitCollected& eve
 
 void CentralCircuitSummaryScreen::OnClickClose() {
   if (_screen->IsOpening() || _screen->IsClosing()) return;
-  if (IsFinished(Status()) && Status().Reward == 0) GetService<CentralCircuitService>()->Collect();
-  Close();
+  if (!IsFinished(Status()) || Status().Reward != 0) return Close();
+  // Until the answer this run would still be the one that the next tap opens.
+  _buttons->While(GetService<CentralCircuitService>()->Collect())
+      .Then(*this, [this](const auto& reply) {
+        if (!reply) Close();
+      });
 }
 
 void CentralCircuitSummaryScreen::Close() {

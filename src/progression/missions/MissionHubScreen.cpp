@@ -83,7 +83,10 @@ void MissionHubScreen::UpdateContent() {
 
   _noMissions->SetActive(false);
   // Whenever the same tab is told anew its rows stay, or the whole list would blink.
-  if (std::exchange(_shownTab, _currentTab) != _currentTab) RecycleAllWidgets();
+  if (std::exchange(_shownTab, _currentTab) != _currentTab) {
+    RecycleAllWidgets();
+    _scrollRect->SetNormalizedPosition({0, 1});
+  }
   if (_currentTab == Tab::Timed) {
     ShowTimed();
   } else if (_currentTab == Tab::Deck) {
@@ -93,7 +96,6 @@ void MissionHubScreen::UpdateContent() {
     nearest.resize(std::min(nearest.size(), NearingCompletionLimit));
     ShowList(nearest, "No missions in progress.");
   }
-  _scrollRect->SetNormalizedPosition({0, 1});
 }
 
 void MissionHubScreen::ShowTimed() {

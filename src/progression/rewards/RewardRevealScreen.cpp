@@ -11,7 +11,6 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "engine/ui/touch/Pointers.h"
 #include "progression/rewards/RevealWidgets.h"
 #include "shop/currency/RaisedCounters.h"
 #include "ui/binding/DataSubject.h"
@@ -92,9 +91,9 @@ void RewardRevealScreen::StartSequence() {
 void RewardRevealScreen::OnSummaryOpen() {
   _rootSummary->FindAbove<ScrollView>()->StopMovement();
   if (_rootSummary->AnchoredPosition().y > 0) MoveTo(*_rootSummary, {}, 0.3).Along(Axis::Vertical);
-  // It stands where the machine was pulled, and the next taps would close what nobody has seen.
-  Pointers::Of(GetWorld()).HasWoken(_backButton->GetObject());
-  _backButton->SetInteractable(true);
+  // Only now: it stands where the machine was pulled, and a thumb that taps on there would close
+  // what nobody has seen.
+  _backButton->GetObject().SetActive(true);
   FadeTo(*_summaryBackBtnFadeGroup, 1, 0.3);
   Run(RevealAll());
 }

@@ -27,6 +27,7 @@
 #include "ui/kit/scrolling/ScrollRectUtilities.h"
 #include "ui/ways/Explain.h"
 #include "ui/ways/GoTo.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(CardOfferRow);
 REGISTER_COMPONENT(CardShopScreen);
@@ -79,6 +80,8 @@ void CardOfferRow::Fill(CardDataSubject& tile, const Offer& offer, bool forcePur
   tile.Set(ShopProductDataElement(offer, {record.card_template_id, state, offer->Currency, cost}));
   tile.Set(BoolDataElement(true), "Purchasable");
   tile.Get<CardTouchController>()->SetupDetailsShop(tile);
+  // The day may have ended under a thumb.
+  if (auto* price = tile.GetObject().Find<BusyGroup>()) price->Rest();
 }
 
 void CardOfferRow::SetMessage(std::string_view whyEmpty) {

@@ -3,6 +3,7 @@
 #include "cards/skins/CosmeticRevealWidget.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/rewards/Celebrate.h"
 #include "engine/Log.h"
@@ -112,6 +113,7 @@ Task CosmeticPackOpeningScreen::Present(ShopPurchaseResultCardCosmetics pull) {
 
 void CosmeticPackOpeningScreen::ShowName(const CardCosmeticDbRecord& skin) {
   _cosmeticNameText->SetText(skin.Name);
+  _friendText->SetText(GetService<CardDatabaseService>()->GetRecord(skin.CardId).name);
   _rarityText->SetText(
       GetService<CosmeticDatabaseService>()->Cosmetics().GetRarityName(skin.Rarity));
   const size_t rarity = std::min(size_t(skin.Rarity), _rarityColors.size() - 1);

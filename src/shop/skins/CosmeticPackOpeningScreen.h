@@ -60,7 +60,7 @@ class CosmeticPackOpeningScreen : public Component,
   Template<CosmeticRevealWidget> _cosmeticTemplate;
   Ref<Rect> _stage;
   Ref<Button> _buttonFullscreen;
-  Ref<Text> _continueText, _cosmeticNameText, _rarityText;
+  Ref<Text> _continueText, _cosmeticNameText, _friendText, _rarityText;
   /// They take the colour of the skin's rarity.
   std::vector<Ref<Graphic>> _rarityImages;
   std::vector<Color> _rarityColors;
@@ -80,7 +80,7 @@ class CosmeticPackOpeningScreen : public Component,
   BOOST_DESCRIBE_CLASS(CosmeticPackOpeningScreen, (Component),
                        (Skip, Close, OnClickCollection, DestroySelf), (),
                        (_screenAnim, _cosmeticTemplate, _stage, _buttonFullscreen, _continueText,
-                        _cosmeticNameText, _rarityText, _rarityImages, _rarityColors, _rootSummary,
-                        _summaryGap, _summaryScale, _summaryScrollView, _backButton,
+                        _cosmeticNameText, _friendText, _rarityText, _rarityImages, _rarityColors,
+                        _rootSummary, _summaryGap, _summaryScale, _summaryScrollView, _backButton,
                         _collectionButton, _creditsRefundedTag, _creditsRefundedText))
 };

@@ -158,14 +158,16 @@ void CosmeticShopItemView::ShowSkin(const CosmeticPlayerInfo& skin) {
       platform->SetSprite(_platformRarityImages[size_t(record.Rarity)]);
     }
   }
-  const std::string card =
-      GetService<CardDatabaseService>()->GetRecord(record.CardId).canonical_name;
+  const CardDbRecord& card = GetService<CardDatabaseService>()->GetRecord(record.CardId);
+  _dataSubject->Set(StringDataElement(card.name), "Friend");
   const float scale =
       StandsAt("feature")
           ? 0
-          : _nativeScaleFactor * GetService<CardCharacterSkinRedirector>()->GetScaleFactor(card);
+          : _nativeScaleFactor *
+                GetService<CardCharacterSkinRedirector>()->GetScaleFactor(card.canonical_name);
   for (const Ref<Image>& image : _skinImages) image->SetEnabled(false);
-  ShowCosmeticStill(*_skinImages.front(), record.AssetName.empty() ? card : record.AssetName,
+  ShowCosmeticStill(*_skinImages.front(),
+                    record.AssetName.empty() ? card.canonical_name : record.AssetName,
                     [images = _skinImages, scale](const Sprite& still) {
                       for (const Ref<Image>& image : images) {
                         image->SetSprite(still);

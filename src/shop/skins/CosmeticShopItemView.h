@@ -24,8 +24,8 @@ struct CosmeticPurchased;
 /// `Shop/Skins/Tile` has the art of every kind, and each piece says by an observer what it is for:
 /// "Pack", of which some are "Class" packs; "Banner", and which kind, "Themed", "Featured" or,
 /// where a pack lies in such a place, "WidePack"; "Skin", and in the best place "FeaturedSkin". The
-/// texts are "Name", "Subtitle", "SkinName", "Rarity", "Cost" and, if "IsReduced", "OriginalCost";
-/// "SoldOut" greys the price.
+/// texts are "Name", "Subtitle", "SkinName", "Friend", "Rarity", "Cost" and, if "IsReduced",
+/// "OriginalCost"; "SoldOut" greys the price.
 ///
 /// `Shop/Skins/LargeBanner` is the head of an offer's screen: its friends are alive, and it leaves
 /// names and prices to that screen.

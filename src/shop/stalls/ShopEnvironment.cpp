@@ -3,13 +3,13 @@
 #include <numbers>
 
 #include "core/GameEventDispatcher.h"
-#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "protocol/shop/CurrencyWidgets.h"
+#include "ui/kit/animation/TurnPage.h"
 #include "ui/kit/controls/ChosenPlate.h"
 
 REGISTER_ENUM(ShopType, CosmeticShop, CardShop, DivudaExchangeShop);
@@ -26,14 +26,6 @@ std::vector<Currency> CountersOf(ShopType shop) {
   return {Premium};
 }
 
-/// The stall goes on to both sides, for wide windows.
-void ShowStall(Image& stall, const Sprite& picture, float alpha) {
-  for (Image* part : stall.GetObject().FindAll<Image>()) {
-    part->SetSprite(picture);
-    part->SetAlpha(alpha);
-  }
-}
-
 void FadeControls(GroupFade& group, float alpha, bool takesTaps) {
   group.SetAlpha(alpha);
   group.SetBlocksTouches(takesTaps);
@@ -42,7 +34,7 @@ void FadeControls(GroupFade& group, float alpha, bool takesTaps) {
 
 void ShopEnvironmentManager::Enabled() {
   Listen(&ShopEnvironmentManager::OnTabChanged);
-  if (!_shopSections.empty()) ForceEnvironmentToShop(_shopIndex.value_or(0));
+  if (!_shopSections.empty()) SetTransitionElements(_seen);
 }
 
 float ShopEnvironmentManager::TopOf(size_t index) const {
@@ -57,63 +49,50 @@ size_t ShopEnvironmentManager::SectionAt(float scrolled) const {
   return reached;
 }
 
-void ShopEnvironmentManager::Glide(const Tween& motion, float place) {
-  const size_t to = SectionAt(place);
-  // Who is on his way arrives first, unless he is sent back.
-  const bool isBack = to == _seen.from && _seen.progress < 1;
-  _glide = {motion, _seen, to, to == _seen.to ? 1.f : isBack ? 0.f : 2.f};
-}
-
-void ShopEnvironmentManager::EachFrame() {
-  if (_shopSections.empty() || !_isOnShopPage) return;
-  const float scrolled = _content->AnchoredPosition().y;
-  if (_glide.motion.Running()) {
-    const auto& [motion, start, to, end] = _glide;
-    // The stall and the tab answer the tap at once.
-    const float left = 1 - float(motion.Time() / motion.Length());
-    const float way = Lerp(end, start.progress, left * left * left);
-    way <= 1 ? Blend(start.from, start.to, way) : Blend(start.to, to, way - 1);
-    if (std::abs(end - way) < 0.5f) SetCurrentShop(to);
-    return _shopIndex.reset();
-  }
+ShopEnvironmentManager::Change ShopEnvironmentManager::ChangeAt(float scrolled) const {
   const size_t reached = SectionAt(scrolled), next = reached + 1;
   const float progress =
       next < _shopSections.size() ? 1 - (TopOf(next) - scrolled) / _transitionRange : 0;
-  if (progress > 0) {
-    if (_shopIndex || std::abs(progress - _prevP) > 1e-6f) SetTransitionElements(next, progress);
-    if (progress != 0.5f) SetCurrentShop(progress < 0.5f ? reached : next);
-    _prevP = progress;
-    return _shopIndex.reset();
-  }
-  if (_shopIndex != reached) SetTransitionElements(std::max<size_t>(reached, 1), reached > 0);
-  _shopIndex = reached;
-  SetCurrentShop(reached);
+  return progress > 0 ? Change{reached, next, progress} : Change{reached, reached};
 }
 
-void ShopEnvironmentManager::SetTransitionElements(size_t incoming, float progress) {
-  if (_shopSections[incoming - 1].environmentAsset) return Blend(incoming - 1, incoming, progress);
-  const float alpha = std::clamp(progress * 2.5f, 0.f, 1.f);
+void ShopEnvironmentManager::Glide(const Tween& motion, float place) {
+  const size_t to = SectionAt(place);
+  const Change here = ChangeAt(_content->AnchoredPosition().y);
+  // Into a stall that is in view already the scroll leads by itself.
+  const bool isInView = to == here.from || to == here.to;
+  if (isInView && _seen.from == here.from && _seen.to == here.to) return;
+  _glide = motion;
+  if (_seen == Change{to, to}) return;
+  for (const Ref<Object>& page : _turned) TurnPage(*page, to > _seen.from ? 1 : -1);
+  ForceEnvironmentToShop(to);
+  SetCurrentShop(to);
+}
+
+void ShopEnvironmentManager::EachFrame() {
+  if (_shopSections.empty() || !_isOnShopPage || _glide.Running()) return;
+  const Change now = ChangeAt(_content->AnchoredPosition().y);
+  if (now != _seen) SetTransitionElements(now);
+  if (now.progress != 0.5f) SetCurrentShop(now.progress < 0.5f ? now.from : now.to);
+}
+
+void ShopEnvironmentManager::SetTransitionElements(const Change& change) {
+  _seen = change;
+  const ShopSection& to = _shopSections[change.to];
+  // The first section may have no stall: the next one's fades in where it stands.
+  const bool fadesIn = !_shopSections[change.from].environmentAsset;
+  const float alpha = !to.environmentAsset ? 0
+                      : fadesIn            ? std::min(change.progress * 2.5f, 1.f)
+                                           : 1;
   FadeControls(*_environmentGroup, alpha, alpha > 0.75f);
-  ForceEnvironmentToShop(incoming);
-}
+  const ShopSection& from = fadesIn ? to : _shopSections[change.from];
+  const float progress = fadesIn ? 1 : change.progress;
 
-void ShopEnvironmentManager::ForceEnvironmentToShop(size_t index) {
-  Blend(index, index, 1);
-}
-
-void ShopEnvironmentManager::Blend(size_t before, size_t after, float progress) {
-  if (progress <= 0) return ForceEnvironmentToShop(before);
-  _seen = {before, after, progress};
-  const ShopSection &from = _shopSections[before], &to = _shopSections[after];
-  Dress(Outgoing, from, 1 - progress);
-  Dress(Incoming, to, progress);
-  // The old stall stays whole behind the new one: nothing shines through.
-  ShowStall(*_environmentImgs[Outgoing], from.environmentAsset, progress < 1);
-  ShowStall(*_environmentImgs[Incoming], to.environmentAsset, progress);
+  Dress(Outgoing, from, -progress);
+  Dress(Incoming, to, 1 - progress);
   for (const Ref<Graphic>& accent : _accents) {
     accent->SetColor(Lerp(from.accentColor, to.accentColor, progress));
   }
-
   const auto walk = [&](Layer layer, const Rect& start, const Rect& end) {
     Rect& keeper = _characterImgs[layer]->GetRect();
     keeper.SetLocalPosition(Lerp(start.LocalPosition(), end.LocalPosition(), progress));
@@ -121,12 +100,6 @@ void ShopEnvironmentManager::Blend(size_t before, size_t after, float progress) 
   };
   walk(Outgoing, *_characterTargetPos, *_characterExitPos);
   walk(Incoming, *_characterStartPos, *_characterTargetPos);
-  // So do their names on the sign: where the page comes to rest, none is written over the other.
-  for (const Layer layer : {Outgoing, Incoming}) {
-    Rect& name = _titleLogos[layer]->GetRect();
-    const float away = (layer == Incoming) - progress;
-    name.SetAnchoredPosition({away * name.Width(), name.AnchoredPosition().y});
-  }
 
   if (_navPlate && from.navIconHighlight && to.navIconHighlight) {
     _navPlate->Place(from.navIconHighlight->GetObject().Parent()->GetRect(),
@@ -143,12 +116,19 @@ void ShopEnvironmentManager::Blend(size_t before, size_t after, float progress) 
   }
 }
 
-void ShopEnvironmentManager::Dress(Layer layer, const ShopSection& section, float alpha) {
+/// `away`: 1 is beside the window on the right, -1 on the left.
+void ShopEnvironmentManager::Dress(Layer layer, const ShopSection& section, float away) {
+  // The stall goes on to both sides, for wide windows.
+  for (Image* part : _environmentImgs[layer]->GetObject().FindAll<Image>()) {
+    part->SetSprite(section.environmentAsset);
+  }
   _characterImgs[layer]->SetSprite(section.shopKeepAsset);
-  _characterImgs[layer]->SetAlpha(alpha);
-  _shopkeepHighlights[layer]->SetColor(section.shopHighlight * Color().WithAlpha(alpha));
+  _shopkeepHighlights[layer]->SetColor(section.shopHighlight);
   _titleLogos[layer]->SetText(section.title);
-  _titleLogos[layer]->SetAlpha(alpha);
+  for (Rect* each : {_stalls[layer].Get(), &_titleLogos[layer]->GetRect()}) {
+    each->SetAnchoredPosition({away * each->Width(), each->AnchoredPosition().y});
+    each->GetObject().SetActive(std::abs(away) < 1);
+  }
 }
 
 void ShopEnvironmentManager::SetCurrentShop(size_t section) {

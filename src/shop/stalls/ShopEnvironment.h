@@ -16,8 +16,8 @@ class ScrollView;
 class Text;
 
 /// The stall above the shop's shelves. The page is one long scroll of sections, and the stall is
-/// that of the one being read: on the way to the next, the old keeper walks off as the new one
-/// comes, and halfway the counters change to the currencies that are needed there.
+/// that of the one being read: on the way to the next, the new one comes from the right and pushes
+/// the old one out, and halfway the counters change to the currencies that are needed there.
 ///
 /// A section is the one being read once it has come up to this node's lower edge.
 class ShopEnvironmentManager : public Component {
@@ -39,7 +39,7 @@ class ShopEnvironmentManager : public Component {
                          (), ())
   };
 
-  /// A tab scrolls the page to a place: the stalls of what lies between aren't seen.
+  /// A tab scrolls the page to a place: the stall turns to that one's at once.
   void Glide(const Tween& motion, float place);
 
   void Enabled() override;
@@ -51,23 +51,17 @@ class ShopEnvironmentManager : public Component {
   struct Change {
     size_t from = 0, to = 0;
     float progress = 1;
-  };
-  struct Way {
-    Tween motion;
-    Change start;
-    size_t to = 0;
-    float end = 1;  ///< 0: back to where `start` is from, 1: where it leads, 2: on from there
+    bool operator==(const Change&) const = default;
   };
 
   /// How far the page is scrolled when the section is the one being read.
   float TopOf(size_t index) const;
   size_t SectionAt(float scrolled) const;
+  Change ChangeAt(float scrolled) const;
 
-  /// On the way from the section before to this one: at 1 it has arrived.
-  void SetTransitionElements(size_t incoming, float progress);
-  void ForceEnvironmentToShop(size_t index);
-  void Blend(size_t before, size_t after, float progress);
-  void Dress(Layer layer, const ShopSection& section, float alpha);
+  void SetTransitionElements(const Change& change);
+  void ForceEnvironmentToShop(size_t index) { SetTransitionElements({index, index}); }
+  void Dress(Layer layer, const ShopSection& section, float away);
   void SetCurrentShop(size_t section);
   void UpdateCurrencyWidgetsVisibility();
   void OnTabChanged(const TabChangedEvent& event);
@@ -78,23 +72,24 @@ class ShopEnvironmentManager : public Component {
   Ref<Rect> _characterStartPos, _characterTargetPos, _characterExitPos;
   float _transitionRange = 400;
   // One of each for each `Layer`.
+  std::vector<Ref<Rect>> _stalls;
   std::vector<Ref<Image>> _environmentImgs, _characterImgs, _shopkeepHighlights;
   std::vector<Ref<Text>> _titleLogos;
+  std::vector<Ref<Object>> _turned;  // by a tab: what holds both stalls, and both names
   std::vector<Ref<Graphic>> _accents;
   Ref<GroupFade> _environmentGroup;
   Ref<ChosenPlate> _navPlate = MayBeMissing;  // slides behind the highlights
 
-  std::optional<size_t> _shopIndex = 0;  // the section whose stall stands; none on the way
-  float _prevP = 0;
-  Way _glide;
   Change _seen;
+  Tween _glide;
   std::optional<ShopType> _currentShop;
   bool _isOnShopPage = false;  // other pages choose their own counters
 
   BOOST_DESCRIBE_CLASS(ShopEnvironmentManager, (Component), (), (),
                        (_shopSections, _content, _characterStartPos, _characterTargetPos,
-                        _characterExitPos, _transitionRange, _environmentImgs, _characterImgs,
-                        _shopkeepHighlights, _titleLogos, _accents, _environmentGroup, _navPlate))
+                        _characterExitPos, _transitionRange, _stalls, _environmentImgs,
+                        _characterImgs, _shopkeepHighlights, _titleLogos, _turned, _accents,
+                        _environmentGroup, _navPlate))
 };
 
 /// The stall ducks as the page is scrolled, to leave more room for the shelves.

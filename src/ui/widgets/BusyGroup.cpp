@@ -45,6 +45,10 @@ void BusyGroup::BusyUntil(std::function<bool()> ended) {
   _waiting = Run(EndWhen(std::move(ended)));
 }
 
+void BusyGroup::Rest() {
+  BusyUntil([] { return true; });
+}
+
 Task BusyGroup::EndWhen(std::function<bool()> ended) {
   co_await Until(std::move(ended));
   if (_rest > 0) co_await Pause(_rest);

@@ -19,6 +19,8 @@ class BusyGroup : public Component {
     return future;
   }
   void BusyUntil(std::function<bool()> ended);
+  /// What the buttons are for has changed by itself: a thumb may be on its way to what was there.
+  void Rest();
 
   // For a wait that ends with an event instead. Without an `End` the buttons are free again after
   // the longest time that a request takes, and when the player is back after a lost connection.

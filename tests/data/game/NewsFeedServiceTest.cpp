@@ -161,6 +161,23 @@ TEST_F(NewsFeedServiceTest, APopUpOnTheWayWaitsForTheArrivalUnlessItTellsWhyThat
   EXPECT_THAT(ReadAll(), ElementsAre(1));
 }
 
+TEST_F(NewsFeedServiceTest, AlertsComeBeforeTheNewsThatAreRead) {
+  News();
+  ServerSays({Article(1, 0), Article(2, 1)});
+  std::vector<std::shared_ptr<Popup>> alerts;
+  for (const char* title : {"No internet", "No server", "No scene"}) {
+    alerts.push_back(std::make_shared<Popup>());
+    alerts.back()->Title = title;
+    alerts.back()->Data.IsAlert = true;
+    News().ShowArticle(alerts.back());
+  }
+  for (const auto& alert : alerts) {
+    EXPECT_EQ(News().CurrentArticle(), alert);
+    News().CloseArticle();
+  }
+  EXPECT_THAT(ReadAll(), ElementsAre(2, 1));
+}
+
 TEST_F(NewsFeedServiceTest, OnlyArticlesWithAnIdCanBeTheSame) {
   const auto waiting = std::make_shared<Popup>();
   for (const auto& popup : {std::make_shared<Popup>(Article(7, 0)), waiting, waiting,

@@ -47,7 +47,8 @@ TEST(DropdownTest, OpensUpwardsAtTheFootOfTheScreen) {
   auto& sort =
       Instantiate(TemplateFrom<Dropdown>(R"({ "name": "Sort", "rect": [100, 2000, 400, 100],
     "TouchArea": {}, "Dropdown": {}, "children": [
-      { "name": "List", "active": false, "rect": [0, 100, 400, 300] } ] })"),
+      { "name": "List", "active": false, "rect": [0, 100, 400, 300],
+        "Animator": { "Unroll": { "scale": [[0, [1, 0.1]], [0.1, [1, 1]]] } } } ] })"),
                   stage.root);
   sort.Open();
   const Rect& list = sort.GetObject().FindByName("Open")->Child(1)->GetRect();

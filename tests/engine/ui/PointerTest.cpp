@@ -227,6 +227,31 @@ TEST(PointerTest, AThumbThatTapsOnMeansWhatItHasFound) {
   EXPECT_TRUE(clicked());
 }
 
+TEST(PointerTest, WhatHasWokenTakesAtMostTheSecondTapOfASeries) {
+  Stage stage;
+  Object& button = Stage::Plated("Button", stage.root, {200, 200});
+  button.Add<Clicks>();
+  stage.Run(2);
+  const auto clicks = [&](std::initializer_list<Seconds> asleep,
+                          std::initializer_list<Seconds> awake) {
+    const auto tap = [&](Seconds wait) {
+      stage.Run(wait);
+      stage.finger.PressAtOnce({540, 1080});
+      stage.finger.Release();
+    };
+    for (const Seconds wait : asleep) tap(wait);
+    Pointers::Of(stage.world).HasWoken(button);
+    Told();
+    for (const Seconds wait : awake) tap(wait);
+    return std::ranges::count(Told(), "Button click");
+  };
+  EXPECT_EQ(clicks({}, {0.25}), 1) << "he has waited for it";
+  EXPECT_EQ(clicks({1}, {0.4}), 1) << "he was a little early";
+  EXPECT_EQ(clicks({1, 0.4}, {0.4}), 0);
+  EXPECT_EQ(clicks({1}, {0.1, 0.4, 0.4}), 0);
+  EXPECT_EQ(clicks({1, 0.4}, {0.4, 0.7}), 1) << "he has rested";
+}
+
 TEST(PointerTest, WhatIsHardToSeeIsStillSeen) {
   Stage stage;
   // In a corner, half cut, breathing, or of the smallest size.

@@ -4,6 +4,7 @@
 #include "menu/dashboard/WidgetCarouselSpectate.h"
 #include "protocol/players/LeaderboardCommands.h"
 #include "tests/harness/Game.h"
+#include "ui/ways/GoTo.h"
 
 namespace {
 TEST(RanksPage, ABoardThatIsLateWithItsResetIsNotAskedForInAHurry) {
@@ -24,15 +25,13 @@ TEST(RanksPage, ABoardThatIsLateWithItsResetIsNotAskedForInAHurry) {
   EXPECT_EQ(game.Received("GetLeaderboardsRequest").size(), asked);
 }
 
-TEST(RanksPage, AMatchKeepsItsButtonWhenItsRowGoes) {
+TEST(RanksPage, AMatchKeepsItsPlaceWhileItCanBeSeen) {
   harness::Game game;
   harness::Phone& phone = game.Begin();
   phone.Tap("RanksTab");
   Object& rows = phone.See("MatchRows");
-  const auto list = [&](std::string_view ids) {
-    LobbyUpdateResponse lobby;
-    for (const char id : ids) lobby.match_info_list.push_back({.id = {id}});
-    phone.Container().DispatchEvent(lobby);
+  const auto after = [&](const auto& event) {
+    phone.Container().DispatchEvent(event);
     game.Frame();
     std::string shown;
     for (const Object* row : rows.Children()) {
@@ -41,11 +40,17 @@ TEST(RanksPage, AMatchKeepsItsButtonWhenItsRowGoes) {
     }
     return shown;
   };
+  const auto list = [&](std::string_view ids) {
+    LobbyUpdateResponse lobby;
+    for (const char id : ids) lobby.match_info_list.push_back({.id = {id}});
+    return after(lobby);
+  };
   EXPECT_EQ(list("abcdefg"), "abc|def|g|");
   const Ref<WidgetCarouselSpectateButton> last =
       rows.Child(2)->Find<WidgetCarouselSpectateButton>();
-  EXPECT_EQ(list("gb"), "gb|");
-  EXPECT_EQ(rows.Find<WidgetCarouselSpectateButton>(), last.Get());
+  EXPECT_EQ(list("ghb"), "hb||g|") << "a new one takes the first free place";
+  EXPECT_EQ(after(TabChangedEvent{MenuPage::LeaderboardAndTV}), "hbg|");
+  EXPECT_EQ(rows.FindAll<WidgetCarouselSpectateButton>().back(), last.Get());
   EXPECT_EQ(list(""), "|");
 }
 }  // namespace

@@ -198,6 +198,32 @@ TEST(Computers, SeeWhatACardDoesTonightAndWhatItMakesPossible) {
   }
 }
 
+TEST(Computers, TheEasiestThrowsNothingAtTheWrongFriends) {
+  const struct {
+    const char* hand;
+    const char* good;  // the only Friend whom it may hit
+  } cases[] = {{"Big Crunch", "P2"},
+               {"Evil Plan B", "P2"},
+               {"Free Wifi", "P2"},
+               {"Magic Seeds", "P1"},
+               {"Super Boost", "P1"}};
+  const Catalogue& catalogue = RealCatalogue();
+  for (const auto& [hand, good] : cases) {
+    std::string error;
+    const std::string position = fmt::format("coins 9; hand {}; P1 Nosy; their P2 Duke", hand);
+    State state = ReadPosition(catalogue.book, position, error)->state;
+    SetMap(state, catalogue.Map(1));
+    for (Side side : kSides) SetDeck(state, side, catalogue.DeckOf(1).CardIds, {});
+    State without = state;
+    without.rooms[RoomNamed(good)] = {};
+    for (uint64_t seed = 0; seed < 10; ++seed) {
+      Dice dice(seed);
+      EXPECT_EQ(NameOf(ChooseMove(state, Difficulty::Easy, dice).room), good) << hand;
+      EXPECT_TRUE(ChooseMove(without, Difficulty::Easy, dice).IsPass()) << hand;
+    }
+  }
+}
+
 TEST(Computers, KnowNeitherTheOtherHandNorWhatIsToCome) {
   const Catalogue& catalogue = RealCatalogue();
   for (uint64_t seed = 0; seed < 10; ++seed) {

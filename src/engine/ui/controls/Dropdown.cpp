@@ -110,6 +110,7 @@ void Dropdown::Open() {
   // However many options there are, the list hangs on its upper edge.
   list.GetRect().MovePivot({0.5, 1});
   list.SetActive(true);
+  list.GetRect().SetScale(1);  // it may be about to unroll
   KeepOnScreen(list.GetRect());
 }
 

@@ -162,7 +162,7 @@ bool Pointers::IsMeant(Object& touched, Vec2 pixel) const {
          seenFor >= kLongestUnrest;
 }
 
-void Pointers::HasWoken(const Object& object) {
+void Pointers::LetGoOf(const Object& object) {
   for (const auto& finger : _fingers) {
     PointerEvent& event = *finger->event;
     if (!event.clickTarget || !event.clickTarget->IsBelow(object)) continue;
@@ -171,11 +171,13 @@ void Pointers::HasWoken(const Object& object) {
     if (pressed) Send(*pressed, &PressHandler::OnPointerUp, event);
   }
   _sight.Renew(object, _now);
+  if (_thumb.target && _thumb.target->IsBelow(object)) _thumb.target = nullptr;
 }
 
-void Pointers::LetGoOf(const Object& object) {
-  HasWoken(object);
-  if (_thumb.target && _thumb.target->IsBelow(object)) _thumb.target = nullptr;
+void Pointers::HasWoken(const Object& object) {
+  const Ref<Object> target = _thumb.target;
+  LetGoOf(object);
+  if (_thumb.taps == 1) _thumb.target = target;
 }
 
 void Pointers::Press(Finger& finger) {
@@ -188,9 +190,12 @@ void Pointers::Press(Finger& finger) {
   event.pressed = FindHandler<PressHandler>(over);
   const bool isMeant = !over || IsMeant(*over, event.position);
   if (!isMeant) event.clickTarget = event.pressed = nullptr;
-  if (isMeant || !IsJustTapped(event.position)) {
+  _thumb.taps = IsJustTapped(event.position) ? _thumb.taps + 1 : 1;
+  if (isMeant || _thumb.taps == 1) {
     _thumb.target = TakerOf(over);
     _thumb.ledOut = _thumb.target && _thumb.target->Get<WayOut>();
+  } else {
+    _thumb.target = nullptr;
   }
   _thumb.place = event.position;
   _thumb.touched = _now;

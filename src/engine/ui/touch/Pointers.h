@@ -39,7 +39,7 @@ class Pointers final : public System {
   /// A thumb is tapping there and hasn't rested yet.
   bool IsJustTapped(Vec2 pixel) const;
   /// What has stood there answers only now: it has just come to light, also for a finger that is
-  /// pressing it.
+  /// pressing it. One tap may have come too early; whoever has been drumming there has to rest.
   void HasWoken(const Object& object);
   /// It serves something else now, as the rows of a list do: a thumb that taps on meant what was
   /// there before.
@@ -73,7 +73,8 @@ class Pointers final : public System {
   struct Thumb {
     Vec2 place;
     Seconds touched = kLongAgo;
-    Ref<Object> target;   ///< what the first of its taps here was for, or the last that counted
+    int taps = 0;         ///< here, one after the other
+    Ref<Object> target;   ///< what the first of them was for, or the last if that counted
     bool ledOut = false;  ///< by a `WayOut`, which may be gone
   };
 

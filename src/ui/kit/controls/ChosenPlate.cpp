@@ -21,13 +21,15 @@ Rect* ChosenPlate::Chosen() const {
   Component* tab = nullptr;
   if (const auto* group = tray.Get<ToggleGroup>()) tab = group->Active();
   if (const auto* choices = tray.Get<MultiToggle>()) tab = choices->Selected();
-  return tab ? &tab->GetRect() : nullptr;
+  if (tab) return &tab->GetRect();
+  return _before == _after ? _after.Get() : nullptr;
 }
 
 void ChosenPlate::AfterFrame() {
   Rect* chosen = Chosen();
   if (!chosen) {
     if (_before && _after) Stand(Between(PlaceOf(*_before), PlaceOf(*_after), _progress));
+    _tab = nullptr;
     return;
   }
   const Seconds now = GetWorld().Time().realNow;
@@ -36,7 +38,7 @@ void ChosenPlate::AfterFrame() {
     const Vec2 middle = ViewOf(*chosen).WorldToScreen(chosen->ToWorld(chosen->LocalBox().Center()));
     const auto seen = Pointers::Of(GetWorld()).ObjectsAt(GetWorld(), middle);
     const bool isSeen = !seen.empty() && seen.front()->IsBelow(*GetObject().Parent());
-    _since = _tab && isSeen ? now : now - _slideTime;
+    _since = now - (_place.width > 0 && isSeen ? GetWorld().Time().delta : _slideTime);
     _from = _place;
     _tab = chosen;
   }

@@ -6,14 +6,18 @@
 /// `MultiToggle`. It slides there, solid all the way, so that the labels can be read meanwhile.
 class ChosenPlate : public Component {
  public:
-  /// While none of them is on, it stands where it is put: on the way between two, from 0 to 1.
+  /// While none of them is on: where on the way between two it stands, from 0 to 1. To the same one
+  /// twice it slides.
   void Place(Ref<Rect> from, Ref<Rect> to, float progress) {
     _before = from;
     _after = to;
     _progress = progress;
   }
 
-  void Enabled() override { _tab = nullptr; }
+  void Enabled() override {
+    _tab = nullptr;
+    _place = {};
+  }
   void AfterFrame() override;
 
  private:

@@ -34,10 +34,12 @@ void MultiToggle::Created() {
     // Off, unless the screen chose before it was shown.
     button->SetToggle(button->IsOn());
   }
+  CompleteTweens(GetObject());
 }
 
 void MultiToggle::Setup(int selectedIndex, std::function<void(int)> onSelected) {
   SetIndex(selectedIndex, true);
+  CompleteTweens(GetObject());
   _onSelected = std::move(onSelected);
 }
 
