@@ -15,6 +15,7 @@
 #include "engine/device/LocalIdentity.h"
 #include "engine/device/Texts.h"
 #include "engine/device/Window.h"
+#include "engine/draw/Png.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/Look.h"
@@ -285,6 +286,11 @@ void Client::FollowApplication() {
     Painter::Of(_world).Attach(_asleep ? nullptr : _renderer.get());
     // The phone may end the app in the background without warning.
     _device.preferences.Flush();
+  }
+  // Once a second: no crash costs the player more than that of his settings.
+  const FrameTime& time = _world.Time();
+  if (std::floor(time.realNow) > std::floor(time.realNow - time.realDelta)) {
+    _device.preferences.BeginFlush();
   }
 }
 
