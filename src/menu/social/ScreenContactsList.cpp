@@ -209,6 +209,8 @@ void ScreenContactsList::ClickAddContact() {
 
 void ScreenContactsList::OnRequestSent(const FriendRequestSent& event) {
   _friendSearchInput->SetText("");
+  _shownAt.reset();
+  Refresh();
   if (IsStillThere(*this)) InspectPlayer(*this, event.PlayerInfo, ContactActions::Shown);
 }
 
