@@ -95,9 +95,9 @@ void WinScreenAnimator::OnGameOverCommand(const GameOverCommandV2& command) {
 
   const PlayerGameResult& loser = command.LoserResult;
   const bool hasGivenUp = loser.Id == me && loser.TerminationReason == TerminationPlayerQuit;
-  // The winner may have the lower score, and nobody else would know why.
+  // The winner may have the lower score, and neither would know why.
   const bool needsReason = loser.TerminationReason != TerminationNormal && !hasGivenUp;
-  needsReason ? TellWhoLeft() : StartPresentation();
+  needsReason && !IsSpectator() ? TellWhoLeft() : StartPresentation();
   ReportResult();
 }
 
