@@ -85,9 +85,7 @@ void ShopEnvironmentManager::SetTransitionElements(const Change& change) {
   const float turned = Eased(Ease::InOutQuad, change.progress);
   // The first section may have no stall: the next one's fades in where it stands.
   const bool fadesIn = !_shopSections[change.from].environmentAsset;
-  const float alpha = !to.environmentAsset ? 0
-                      : fadesIn            ? std::min(turned * 2.5f, 1.f)
-                                           : 1;
+  const float alpha = !to.environmentAsset ? 0 : fadesIn ? std::min(turned * 2.5f, 1.f) : 1;
   FadeControls(*_environmentGroup, alpha, alpha > 0.75f);
   const ShopSection& from = fadesIn ? to : _shopSections[change.from];
   const float progress = fadesIn ? 1 : turned;
