@@ -12,8 +12,8 @@
 #include "protocol/players/FeatureCommands.h"
 #include "protocol/shop/EmoteCommands.h"
 #include "server/Balances.h"
-#include "server/Cards.h"
 #include "server/Player.h"
+#include "server/services/Cards.h"
 
 namespace json = boost::json;
 

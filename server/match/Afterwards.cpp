@@ -5,14 +5,14 @@
 #include "protocol/progression/MissionCommands.h"
 #include "protocol/progression/Rank.h"
 #include "server/Balances.h"
-#include "server/Leaderboards.h"
-#include "server/Missions.h"
-#include "server/Modes.h"
 #include "server/People.h"
 #include "server/Player.h"
 #include "server/Profile.h"
 #include "server/Rewards.h"
 #include "server/match/Audience.h"
+#include "server/services/Leaderboards.h"
+#include "server/services/Missions.h"
+#include "server/services/Modes.h"
 
 namespace server::match {
 namespace {

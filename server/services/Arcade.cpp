@@ -4,9 +4,9 @@
 #include "protocol/modes/ArcadeCommands.h"
 #include "protocol/progression/MissionCommands.h"
 #include "server/Balances.h"
-#include "server/Missions.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
+#include "server/services/Missions.h"
 
 namespace server {
 namespace {

@@ -1,4 +1,4 @@
-#include "server/Cards.h"
+#include "server/services/Cards.h"
 
 #include <boost/json/serialize.hpp>
 #include <boost/json/value.hpp>
@@ -8,9 +8,9 @@
 #include "protocol/progression/RewardCommands.h"
 #include "protocol/shop/Currency.h"
 #include "server/Balances.h"
-#include "server/Missions.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
+#include "server/services/Missions.h"
 
 namespace server {
 namespace {

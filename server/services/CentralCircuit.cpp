@@ -4,13 +4,13 @@
 #include <boost/json/value.hpp>
 
 #include "protocol/lobby/MatchRequests.h"
-#include "server/Leaderboards.h"
-#include "server/Modes.h"
 #include "server/Profile.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
 #include "server/match/Plans.h"
+#include "server/services/Leaderboards.h"
+#include "server/services/Modes.h"
 
 namespace json = boost::json;
 

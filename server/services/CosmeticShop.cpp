@@ -7,9 +7,9 @@
 #include "protocol/collection/CosmeticCommands.h"
 #include "protocol/shop/ShopInventory.h"
 #include "server/Balances.h"
-#include "server/Cards.h"
-#include "server/Offers.h"
 #include "server/Service.h"
+#include "server/services/Cards.h"
+#include "server/services/Offers.h"
 
 namespace json = boost::json;
 

@@ -10,13 +10,11 @@ namespace {
 
 /// Who has them already hears only that they are the same.
 void GetCutscenes(Player& player, const GetCutscenesRequest& request) {
-  const json::value& known = *player.Find("GetCutscenesResponse");
-  const json::value& version = known.at("DataVersion");
-  if (version.as_string() == request.DataVersion) {
-    player.Send("GetCutscenesResponse", json::object{{"DataVersion", version}});
-  } else {
-    player.Send("GetCutscenesResponse", known);
-  }
+  json::object known = player.Find("GetCutscenesResponse")->as_object();
+  const std::string version = std::to_string(std::hash<json::object>()(known));
+  if (version == request.DataVersion) known.clear();
+  known["DataVersion"] = version;
+  player.Send("GetCutscenesResponse", known);
 }
 
 const Service cutscenes{DataFile{"cutscenes.json", "GetCutscenesResponse"}, GetCutscenes};

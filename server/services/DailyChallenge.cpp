@@ -3,12 +3,12 @@
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/menu/Carousel.h"
 #include "server/Days.h"
-#include "server/Modes.h"
 #include "server/Profile.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
 #include "server/match/Plans.h"
+#include "server/services/Modes.h"
 
 namespace server {
 namespace {

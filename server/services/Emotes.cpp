@@ -1,10 +1,10 @@
 #include "protocol/shop/EmoteCommands.h"
-#include "server/Missions.h"
-#include "server/Offers.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
 #include "server/match/Match.h"
+#include "server/services/Missions.h"
+#include "server/services/Offers.h"
 
 namespace server {
 namespace {

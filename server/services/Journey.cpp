@@ -3,31 +3,30 @@
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/progression/Milestone.h"
 #include "protocol/progression/RewardCommands.h"
-#include "server/Modes.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
 #include "server/match/Plans.h"
+#include "server/services/Modes.h"
 
 namespace server {
 namespace {
 constexpr uint32_t kFirstEntry = 70000;
 
+bool IsOpen(const GetJourneyDataResponse& journey, int32_t nodeId) {
+  return std::ranges::count(*journey.PlayerNodes, nodeId, &PlayerJourneyNode::Id) != 0;
+}
+
 /// Null when it isn't open to the player.
 const JourneyNode* FindOpen(const GetJourneyDataResponse& journey, int32_t nodeId) {
   const auto node = std::ranges::find(*journey.Nodes, nodeId, &JourneyNode::Id);
-  const bool isOpen = std::ranges::count(*journey.PlayerNodes, nodeId, &PlayerJourneyNode::Id) != 0;
-  return isOpen && node != journey.Nodes->end() ? &*node : nullptr;
+  return IsOpen(journey, nodeId) && node != journey.Nodes->end() ? &*node : nullptr;
 }
 
-bool OpenFirst(GetJourneyDataResponse& journey, int32_t location) {
+/// The first challenge of a place; null when it is open already.
+const JourneyNode* FindNewPlace(const GetJourneyDataResponse& journey, int32_t location) {
   const auto first = std::ranges::find(*journey.Nodes, location, &JourneyNode::Location);
-  if (first == journey.Nodes->end() ||
-      std::ranges::count(*journey.PlayerNodes, first->Id, &PlayerJourneyNode::Id) != 0) {
-    return false;
-  }
-  journey.PlayerNodes->push_back({.Id = first->Id});
-  return true;
+  return first == journey.Nodes->end() || IsOpen(journey, first->Id) ? nullptr : &*first;
 }
 
 bool IsOpenedByRoad(const Player& player, int32_t location) {
@@ -37,18 +36,43 @@ bool IsOpenedByRoad(const Player& player, int32_t location) {
   });
 }
 
-/// The district's next place, unless the road opens that.
-void OpenNextPlace(const Player& player, GetJourneyDataResponse& journey, int32_t location) {
+/// What follows on a challenge: the next one of its place, and after the last the district's next
+/// place, unless the road opens that. Null when it is open already.
+const JourneyNode* FindNext(const Player& player, const GetJourneyDataResponse& journey,
+                            const JourneyNode& node) {
+  const std::vector<JourneyNode>& nodes = *journey.Nodes;
+  const auto next =
+      std::find_if(nodes.begin() + (&node - nodes.data()) + 1, nodes.end(),
+                   [&](const JourneyNode& each) { return each.Location == node.Location; });
+  if (next != nodes.end()) return IsOpen(journey, next->Id) ? nullptr : &*next;
+
   const std::vector<JourneyLocation>& places = *journey.Locations;
-  const auto done = std::ranges::find(places, location, &JourneyLocation::Id);
-  if (done == places.end()) return;
-  const auto next = std::find_if(done + 1, places.end(), [&](const JourneyLocation& each) {
+  const auto done = std::ranges::find(places, node.Location, &JourneyLocation::Id);
+  if (done == places.end()) return nullptr;
+  const auto place = std::find_if(done + 1, places.end(), [&](const JourneyLocation& each) {
     return each.DistrictId == done->DistrictId;
   });
-  if (next != places.end() && !IsOpenedByRoad(player, next->Id)) OpenFirst(journey, next->Id);
+  if (place == places.end()) return nullptr;
+  const JourneyNode* first = FindNewPlace(journey, place->Id);
+  return first && !IsOpenedByRoad(player, place->Id) ? first : nullptr;
 }
 
-/// Its rewards can be claimed, and the next challenge is open. Gives the entries; none: it was
+/// Opens what follows on all that he has completed: some of it may be new in the city.
+GetJourneyDataResponse GetJourney(Player& player, const GetJourneyDataRequest&) {
+  auto journey = player.Get<GetJourneyDataResponse>();
+  std::vector<PlayerJourneyNode>& open = *journey.PlayerNodes;
+  const size_t known = open.size();
+  for (size_t i = 0; i < known; ++i) {
+    const auto node = std::ranges::find(*journey.Nodes, open[i].Id, &JourneyNode::Id);
+    if (!open[i].Complete || node == journey.Nodes->end()) continue;
+    if (const JourneyNode* next = FindNext(player, journey, *node))
+      open.push_back({.Id = next->Id});
+  }
+  if (open.size() != known) player.Set(journey);
+  return journey;
+}
+
+/// Its rewards can be claimed, and what follows is open. Gives the entries; none: it was
 /// complete before, or isn't open.
 std::vector<RewardEntry> CompleteNode(Player& player, int32_t nodeId) {
   auto journey = player.Get<GetJourneyDataResponse>();
@@ -62,15 +86,8 @@ std::vector<RewardEntry> CompleteNode(Player& player, int32_t nodeId) {
     own->RewardEntries.push_back({.Id = ++entry, .RewardId = reward.Id});
   }
   const std::vector<RewardEntry> entries = own->RewardEntries;
-  const auto next = std::find_if(node + 1, journey.Nodes->end(), [&](const JourneyNode& each) {
-    return each.Location == node->Location;
-  });
-  if (next == journey.Nodes->end()) {
-    OpenNextPlace(player, journey, node->Location);
-  } else if (!std::ranges::count(open, next->Id, &PlayerJourneyNode::Id)) {
-    open.push_back({.Id = next->Id});
-  }
   player.Set(journey);
+  GetJourney(player, {});
   return entries;
 }
 
@@ -104,12 +121,15 @@ void PlayNode(Player& player, const MatchPlayJourneyRequest& request) {
   if (Admit(*plan)) player.GetHall().Begin(std::move(*plan));
 }
 
-const Service journey{DataFile{"journey.json"}, ReportNode, PlayNode};
+const Service journey{DataFile{"journey.json"}, GetJourney, ReportNode, PlayNode};
 }  // namespace
 
 void OpenPlace(Player& player, int32_t location) {
   auto journey = player.Get<GetJourneyDataResponse>();
-  if (OpenFirst(journey, location)) player.Set(journey);
+  const JourneyNode* first = FindNewPlace(journey, location);
+  if (!first) return;
+  journey.PlayerNodes->push_back({.Id = first->Id});
+  player.Set(journey);
 }
 
 bool HasJourneyRewardsWaiting(const Player& player, int32_t nodeId) {

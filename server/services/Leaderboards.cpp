@@ -1,4 +1,4 @@
-#include "server/Leaderboards.h"
+#include "server/services/Leaderboards.h"
 
 #include <boost/json/serialize.hpp>
 

@@ -5,10 +5,10 @@
 #include "protocol/lobby/ProfessionalOffer.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/tutorial/TutorialCommands.h"
-#include "server/Modes.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
 #include "server/match/Plans.h"
+#include "server/services/Modes.h"
 #include "server/tutorial/FirstMatch.h"
 
 namespace server {

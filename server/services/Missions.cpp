@@ -1,4 +1,4 @@
-#include "server/Missions.h"
+#include "server/services/Missions.h"
 
 #include <boost/json/serialize.hpp>
 #include <boost/json/value.hpp>
@@ -8,10 +8,10 @@
 #include "protocol/progression/MissionCommands.h"
 #include "protocol/shop/Currency.h"
 #include "server/Balances.h"
-#include "server/Cards.h"
 #include "server/Days.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
+#include "server/services/Cards.h"
 
 namespace json = boost::json;
 
@@ -128,12 +128,15 @@ GetActiveMissionsResponse GetMissions(Player& player, const GetActiveMissionsReq
   std::vector<Reward> due;
   if (newDay) {
     ClaimAll(known.Missions["Daily"], due);
-    Replace<RefreshDailyMissionsResponse>(player, known.Missions, "Daily", kDay);
+    const auto next = Replace<RefreshDailyMissionsResponse>(player, known.Missions, "Daily", kDay);
+    known.DailyRefreshCurrency = next.DailyRefreshCurrency;
     known.DailyRefreshCost = DailyPriceAbove(player, 0);
   }
   if (newWeek) {
     ClaimAll(known.Missions["Weekly"], due);
-    Replace<RefreshWeeklyMissionsResponse>(player, known.Missions, "Weekly", kWeek);
+    const auto next =
+        Replace<RefreshWeeklyMissionsResponse>(player, known.Missions, "Weekly", kWeek);
+    known.WeeklyRefreshCurrency = next.WeeklyRefreshCurrency;
     known.WeeklyRefreshCost = WeeklyPriceAbove(player, 0);
   }
   player.Set(known);

@@ -1,4 +1,4 @@
-#include "server/Modes.h"
+#include "server/services/Modes.h"
 
 #include "server/Player.h"
 #include "server/Service.h"

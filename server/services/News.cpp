@@ -3,26 +3,32 @@
 
 namespace server {
 namespace {
-/// What the player has read stays in the feed without its mark, and isn't announced again.
-TrackArticleResponse MarkAsRead(Player& player, const TrackArticleRequest& request) {
+template <class Answer>
+void Mark(Player& player, uint32_t articleId) {
+  auto known = player.Get<Answer>();
   const auto mark = [&](auto& articles) {
-    if (articles.contains(request.ArticleId)) articles[request.ArticleId].HasBeenRead = true;
+    if (articles.contains(articleId)) articles[articleId].HasBeenRead = true;
   };
-  auto feed = player.Get<GetFeedArticlesResponse>();
-  mark(feed.Popups);
-  mark(feed.NewsArticles);
-  mark(feed.BalanceChanges);
-  player.Set(feed);
+  ForEachKindOfArticle(mark, known);
+  player.Set(known);
+}
 
-  auto announcements = player.Get<GetDashboardArticlesResponse>();
-  announcements.Popups.erase(request.ArticleId);
-  announcements.NewsArticles.erase(request.ArticleId);
-  announcements.BalanceChanges.erase(request.ArticleId);
-  announcements.Dialogs.erase(request.ArticleId);
-  player.Set(announcements);
+TrackArticleResponse MarkAsRead(Player& player, const TrackArticleRequest& request) {
+  Mark<GetFeedArticlesResponse>(player, request.ArticleId);
+  Mark<GetDashboardArticlesResponse>(player, request.ArticleId);
   return {};
 }
 
-const Service news{DataFile{"news.json"}, MarkAsRead};
+/// What the player has read stays in the feed, but isn't announced again.
+GetDashboardArticlesResponse GetAnnouncements(Player& player, const GetDashboardArticlesRequest&) {
+  auto known = player.Get<GetDashboardArticlesResponse>();
+  const auto dropRead = [](auto& articles) {
+    std::erase_if(articles, [](const auto& entry) { return entry.second.HasBeenRead; });
+  };
+  ForEachKindOfArticle(dropRead, known);
+  return known;
+}
+
+const Service news{DataFile{"news.json"}, MarkAsRead, GetAnnouncements};
 }  // namespace
 }  // namespace server

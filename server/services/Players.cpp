@@ -6,12 +6,12 @@
 #include "protocol/session/Session.h"
 #include "protocol/shop/Balances.h"
 #include "protocol/shop/Currency.h"
-#include "server/Leaderboards.h"
-#include "server/Modes.h"
 #include "server/People.h"
 #include "server/Profile.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
+#include "server/services/Leaderboards.h"
+#include "server/services/Modes.h"
 
 namespace server {
 namespace {

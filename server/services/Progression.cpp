@@ -1,9 +1,9 @@
 #include "engine/reflect/EnumName.h"
 #include "protocol/progression/Milestone.h"
 #include "protocol/shop/Currency.h"
-#include "server/Cards.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
+#include "server/services/Cards.h"
 
 namespace server {
 namespace {
@@ -74,16 +74,14 @@ void ResearchCards(Player& player) {
 bool ReachStops(Player& player, CheckPlayerMilestonesResponse& answer) {
   auto road = player.Get<CheckPlayerMilestonesResponse>();
   std::vector<PlayerMilestone> reached;
-  bool changed = false;
   for (PlayerMilestone& milestone : road.AllMilestones) {
-    const bool isReached = milestone.Quotas.ResearchPoints <= road.CurrentResearchPoints;
-    // The data's stops are a seasoned player's; of a newcomer they have only the points. So those
-    // that he hasn't reached are taken back here, at his first question.
-    if (isReached == std::exchange(milestone.Achieved, isReached)) continue;
-    changed = true;
-    if (isReached) reached.push_back(milestone);
+    // The data may have moved it beyond his points since he has reached it.
+    if (milestone.Achieved || milestone.Quotas.ResearchPoints > road.CurrentResearchPoints)
+      continue;
+    milestone.Achieved = true;
+    reached.push_back(milestone);
   }
-  if (changed) player.Set(road);
+  if (!reached.empty()) player.Set(road);
   for (const PlayerMilestone& stop : reached) {
     MilestoneRewards& given = answer.RewardsByMilestone[stop.Id] = stop.Rewards;
     GiveAll(player, given);

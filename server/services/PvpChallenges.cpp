@@ -3,13 +3,13 @@
 #include "protocol/modes/PvpChallenge.h"
 #include "server/Balances.h"
 #include "server/Days.h"
-#include "server/Modes.h"
 #include "server/Profile.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
 #include "server/match/Match.h"
 #include "server/match/Plans.h"
+#include "server/services/Modes.h"
 
 namespace server {
 /// How the matches of a tournament begin.

@@ -1,8 +1,8 @@
 #include "protocol/progression/Milestone.h"
 #include "server/Balances.h"
-#include "server/Cards.h"
-#include "server/Offers.h"
 #include "server/Service.h"
+#include "server/services/Cards.h"
+#include "server/services/Offers.h"
 
 namespace server {
 namespace {

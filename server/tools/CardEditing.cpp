@@ -4,10 +4,10 @@
 #include "protocol/collection/CardCommands.h"
 #include "protocol/devtools/CardEditorCommands.h"
 #include "protocol/devtools/DeveloperCommands.h"
-#include "server/Cards.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
 #include "server/match/Plan.h"
+#include "server/services/Cards.h"
 #include "server/tools/Forms.h"
 
 namespace server {

@@ -15,6 +15,7 @@
 #include "engine/device/LocalIdentity.h"
 #include "engine/device/Texts.h"
 #include "engine/device/Window.h"
+#include "engine/draw/Png.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/Look.h"

@@ -5,6 +5,7 @@
 #include "devtools/editors/DeveloperTool.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
+#include "engine/draw/Png.h"
 #include "engine/draw/Renderer.h"
 #include "engine/ui/Painter.h"
 #include "engine/ui/controls/Control.h"
@@ -59,8 +60,7 @@ TEST_F(ClientTest, SavesAPictureOfAScene) {
 
   const std::string png = ReadWholeFile(file).value_or("");
   std::string error;
-  const auto picture =
-      DecodePicture({reinterpret_cast<const uint8_t*>(png.data()), png.size()}, error);
+  const auto picture = DecodePng({reinterpret_cast<const uint8_t*>(png.data()), png.size()}, error);
   ASSERT_TRUE(picture) << error;
   EXPECT_EQ(picture->width, 270);
   EXPECT_EQ(picture->height, 540);

@@ -23,9 +23,9 @@
 #include "data/social/PlayerContactsService.h"
 #include "engine/reflect/Json.h"
 #include "protocol/lobby/MatchRequests.h"
-#include "server/Modes.h"
 #include "server/Rewards.h"
 #include "server/match/Hall.h"
+#include "server/services/Modes.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {

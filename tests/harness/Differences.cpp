@@ -4,7 +4,7 @@
 #include <cstdlib>
 
 #include "engine/device/Files.h"
-#include "engine/draw/Texture.h"
+#include "engine/draw/Png.h"
 
 namespace fs = std::filesystem;
 
@@ -14,7 +14,7 @@ double Compare(const std::string& before, const std::string& now) {
   if (before == now) return 0;
   std::string error;
   const auto read = [&](const std::string& file) {
-    return DecodePicture({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, error);
+    return DecodePng({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, error);
   };
   const std::optional<Pixels> old = read(before), fresh = read(now);
   if (!old || !fresh || old->bytes.size() != fresh->bytes.size()) return 1;

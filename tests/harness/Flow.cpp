@@ -32,6 +32,12 @@ std::string Step::Word() {
   return Accept(">") ? word + " > " + Word() : word;
 }
 
+std::string Step::Target() {
+  const bool isQuoted = !AtEnd() && _text[_at] == '"';
+  const std::string word = Word();
+  return isQuoted ? '"' + word + '"' : word;
+}
+
 double Step::Number() {
   const std::string word = Word();
   char* end = nullptr;

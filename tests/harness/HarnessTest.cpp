@@ -20,6 +20,7 @@ show {"rect": "fill", "children": [
   {"name": "Free", "Image": {}, "Button": {}, "rect": [0, 400, 200, 100]},
   {"name": "Off", "Image": {}, "Button": {"interactable": false}, "rect": [0, 500, 200, 100]},
   {"name": "Under", "Image": {}, "Button": {}, "rect": [0, 600, 200, 100]},
+  {"name": "Price", "Text": "2,000", "rect": [0, 600, 200, 100]},
   {"name": "Lid", "Image": {}, "rect": [0, 600, 200, 100]},
   {"name": "Outside", "Image": {}, "Button": {}, "rect": [1200, 0, 200, 100]},
   {"name": "Faded", "Text": "Ghost", "GroupFade": {"alpha": 0}, "rect": [0, 700, 200, 100]},
@@ -32,6 +33,7 @@ can't tap Off
   const std::pair<const char*, const char*> kCases[] = {
       {"tap Off", "is switched off"},
       {"tap Under", "Lid"},
+      {R"(tap "2,000")", "Lid"},
       {"tap Outside", "it isn't seen"},
       {"see Ghost within 1", "in vain"},
       {"see Free > Note within 1", "in vain"},

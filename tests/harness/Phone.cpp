@@ -23,6 +23,11 @@ namespace {
 constexpr float kDesignWidth = 1080;
 // A list takes a finger that has stood for so long as standing.
 constexpr Seconds kRest = 0.2;
+
+std::string_view WithoutQuotes(std::string_view target) {
+  const bool isQuoted = target.size() > 1 && target.front() == '"' && target.back() == '"';
+  return isQuoted ? target.substr(1, target.size() - 2) : target;
+}
 }  // namespace
 
 Phone::Phone(Game& game, std::string name)
@@ -34,11 +39,20 @@ Phone::Phone(Game& game, std::string name)
   const Future<IdentityResult> guest = device.identity->SignInAnonymously();
   Background::Finish();
   _uid = guest.Value().user->id;
-  if (!game.options.announcements) OnServer().Set(GetDashboardArticlesResponse());
+  if (!game.options.announcements) ReadAnnouncements();
 }
 
 Phone::~Phone() {
   Quit();
+}
+
+void Phone::ReadAnnouncements() {
+  auto news = OnServer().Get<GetDashboardArticlesResponse>();
+  const auto read = [](auto& articles) {
+    for (auto& [id, article] : articles) article.HasBeenRead = true;
+  };
+  ForEachKindOfArticle(read, news);
+  OnServer().Set(news);
 }
 
 server::Player& Phone::OnServer() {
@@ -189,6 +203,7 @@ std::optional<Vec2> Phone::Place(std::string_view target) {
 
 Vec2 Phone::Reach(std::string_view target) {
   if (const std::optional<Vec2> place = Place(target)) return *place;
+  target = WithoutQuotes(target);
   Sight::Touchable now, before;
   int moving = 0;
   const bool isReached = _game.PlayUntil([&] {
@@ -205,6 +220,7 @@ Vec2 Phone::Reach(std::string_view target) {
 
 Vec2 Phone::Locate(std::string_view target) {
   if (const std::optional<Vec2> place = Place(target)) return *place;
+  target = WithoutQuotes(target);
   const Object& object = See(target);
   return Sight(GetWorld()).BoxOf(object).Center();
 }

@@ -33,6 +33,8 @@ class Phone {
   const std::string& Name() const { return _name; }
   /// What the server has of this player; also before his game starts.
   server::Player& OnServer();
+  /// None shows by itself any more.
+  void ReadAnnouncements();
 
   IdentityLine identityLine;
 
@@ -68,7 +70,7 @@ class Phone {
   std::string TextOf(std::string_view target);
 
   /// Where a finger meets it, once it stands still, uncovered and switched on. "540,1080" is a
-  /// place: from the upper left, of a screen that is 1080 wide.
+  /// place: from the upper left, of a screen that is 1080 wide; a text like that needs quotes.
   Vec2 Reach(std::string_view target);
   /// The middle of what is seen of it, covered or not; or a place.
   Vec2 Locate(std::string_view target);

@@ -5,6 +5,7 @@
 #include "engine/Background.h"
 #include "engine/device/Files.h"
 #include "engine/device/Window.h"
+#include "engine/draw/Png.h"
 #include "engine/draw/Renderer.h"
 #include "engine/ui/DrawOrder.h"
 #include "engine/ui/Graphic.h"

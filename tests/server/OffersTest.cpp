@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "server/Offers.h"
+#include "server/services/Offers.h"
 
 namespace {
 using testing::ElementsAre;

@@ -4,8 +4,8 @@
 #include "data/currency/CurrencyService.h"
 #include "data/emotes/EmoteService.h"
 #include "data/shop/ShopDatabaseService.h"
-#include "server/Cards.h"
-#include "server/Offers.h"
+#include "server/services/Cards.h"
+#include "server/services/Offers.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {

@@ -164,6 +164,7 @@ float DeckBuilder::CoveredHeight() const {
 
 void DeckBuilder::OnOpenTextSearch() {
   _searchBar->SetActive(true);
+  ReapplyInPlace();
   _searchBar->Find<InputField>()->BeginEditing();
 }
 

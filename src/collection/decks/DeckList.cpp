@@ -23,7 +23,6 @@ void DeckList::Created() {
   Follow<DeckDatabaseService, ProfessionalDatabaseService, CardDatabaseService>(
       *this, &DeckList::OnDecksChanged);
   Listen(&DeckList::OnDeckCreated);
-  SetNewDeckButtonState(false);
   _list->RepositionAction = [this](int index, Rect& cell) {
     cell.Get<Deck>()->NetworkInjectData(_filteredDecks[size_t(index)]);
   };
@@ -52,6 +51,7 @@ void DeckList::ShowFiltered() {
   DetermineGridSize();
   _list->Show(int(_filteredDecks.size()),
               [this](Rect& content) -> Component& { return Spawn(_deckTemplate, content); });
+  ShowNewDeckButton();
 }
 
 void DeckList::DetermineGridSize() {
@@ -72,12 +72,12 @@ void DeckList::ScrollToDeck(const DeckModel& deck) {
 }
 
 void DeckList::OnNewDeck() {
-  SetNewDeckButtonState(true);
-  GetService<DeckDatabaseService>()->CreateDeck().Then(
-      *this, [this](const auto&) { SetNewDeckButtonState(false); });
+  GetService<DeckDatabaseService>()->CreateDeck();
 }
 
-void DeckList::SetNewDeckButtonState(bool isCreating) {
+void DeckList::ShowNewDeckButton() {
+  const bool isCreating =
+      IsAsking(*this, typeid(CreateDeckRequest)) || IsAsking(*this, typeid(DuplicateDeckRequest));
   _newDeckButton->SetInteractable(!isCreating);
   _newDeckTextLabel->SetText(isCreating ? "CREATING..." : "NEW DECK");
 }

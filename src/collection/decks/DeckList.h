@@ -32,7 +32,8 @@ class DeckList : public FilteredList {
   void DetermineGridSize();
   void OnDecksChanged();
   void OnDeckCreated(const DeckCreated& event);
-  void SetNewDeckButtonState(bool isCreating);
+  /// It says so while a new deck or a copy is on its way.
+  void ShowNewDeckButton();
 
   // Set in the template.
   Template<Deck> _deckTemplate;

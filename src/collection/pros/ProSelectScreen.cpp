@@ -206,11 +206,12 @@ void ProSelectScreen::OnOpenSuperpowerSwap(int32_t superpowerId) {
   const auto onPick = [screen = Ref(*this), leaves](int32_t picked, int32_t tapped) {
     if (screen) screen->ReplaceSuperpowerInDeck(leaves ? tapped : picked, leaves ? picked : tapped);
   };
+  const char* question = isGold   ? "Replace Gold Superpower?"
+                         : leaves ? "Replace Silver Superpower?"
+                                  : "Which Silver Superpower do you want to replace?";
   GetService<ScreenManager>()->Get<DeckSwapCardScreen>(
       [=, candidates = SwapCandidates(superpowerId)](DeckSwapCardScreen& swap) {
-        swap.Initialize(candidates, superpowerId, onPick,
-                        isGold ? "Replace Gold Superpower?"
-                               : "Which Silver Superpower do you want to replace?");
+        swap.Initialize(candidates, superpowerId, onPick, question);
         swap.Open();
       });
 }

@@ -31,6 +31,8 @@ constexpr Key kRoadRewards = "RoadRewards";
 /// Decks with changes that the server hasn't got yet, as JSON: for each, its `DeckModel`s from the
 /// saved one to the newest.
 constexpr Key kUnsavedDecks = "UnsavedDecks";
+/// The same for the deck that is selected, as `SelectedDeckInfo`s.
+constexpr Key kUnsavedSelection = "UnsavedSelection";
 
 /// The last invitation to a friend match: its Uuid, a blank, and when the player has sent or got
 /// it, in Unix seconds.

@@ -25,6 +25,8 @@ namespace {
 /// A deck as the server had it, and then each time that the player has changed it since. Any of
 /// them may have reached the server: when the line dies, so does the answer.
 using DeckSteps = std::vector<DeckModel>;
+/// The same for the deck that is selected.
+using SelectionSteps = std::vector<SelectedDeckInfo>;
 
 constexpr size_t kLettersOfName = 32;
 constexpr auto kWarning = PopupData::ColorSchemeOptions::Warning;
@@ -57,10 +59,11 @@ bool HasSameContent(const DeckModel& a, const DeckModel& b) {
   return a.Equals(b) && a.DoesMatchPlayerFeaturewise(b) && a.SuperpowerIds == b.SuperpowerIds;
 }
 
-std::vector<DeckSteps> ReadUnsaved(const AppState& state) {
-  std::vector<DeckSteps> unsaved;
-  FromJson(state.GetStateVariable(StateKeys::kUnsavedDecks, "[]"), unsaved);
-  return unsaved;
+template <class Steps>
+Steps ReadSteps(const AppState& state, StateKeys::Key key) {
+  Steps steps;
+  FromJson(state.GetStateVariable(key, "[]"), steps);
+  return steps;
 }
 
 void SortNewestFirst(std::vector<DeckModel>& decks) {
@@ -149,7 +152,7 @@ void DeckDatabaseService::Show(const Events&... news) {
 
 void DeckDatabaseService::KeepWhatIsLeft() {
   auto* state = GetService<AppState>();
-  const std::vector<DeckSteps> before = ReadUnsaved(*state);
+  const auto before = ReadSteps<std::vector<DeckSteps>>(*state, StateKeys::kUnsavedDecks);
   std::vector<DeckSteps> left;
   for (const DeckModel& shown : _decks) {
     const DeckModel deck = EditedDeck({shown.Id, shown.DeckType});
@@ -162,6 +165,15 @@ void DeckDatabaseService::KeepWhatIsLeft() {
     if (!HasSameContent(steps.back(), deck)) steps.push_back(deck);
   }
   state->SetStateVariable(StateKeys::kUnsavedDecks, ToJson(left));
+
+  auto selected = ReadSteps<SelectionSteps>(*state, StateKeys::kUnsavedSelection);
+  if (!IsAsking(*this, typeid(SetSelectedDeckRequest))) {
+    selected.clear();
+  } else {
+    if (selected.empty()) selected = {{_told.SelectedDeck.Id, _told.SelectedDeck.DeckType}};
+    if (selected.back() != _selected) selected.push_back(_selected);
+  }
+  state->SetStateVariable(StateKeys::kUnsavedSelection, ToJson(selected));
 }
 
 DeckModel DeckDatabaseService::GetDeck(DeckType type, int64_t id) const {
@@ -363,7 +375,13 @@ void DeckDatabaseService::JudgeWithNewCard() {
 void DeckDatabaseService::OnDecks(const GetPlayerDecksResponse& response) {
   if (!response.Decks) return;
   const bool isFirst = !_told.Decks;
-  const auto left = isFirst ? ReadUnsaved(*GetService<AppState>()) : std::vector<DeckSteps>();
+  std::vector<DeckSteps> left;
+  SelectionSteps selected;
+  if (isFirst) {
+    const auto* state = GetService<AppState>();
+    left = ReadSteps<std::vector<DeckSteps>>(*state, StateKeys::kUnsavedDecks);
+    selected = ReadSteps<SelectionSteps>(*state, StateKeys::kUnsavedSelection);
+  }
   _told = response;
   SortNewestFirst(*_told.Decks);
   _ownedWhenJudged = CountOwned();
@@ -373,11 +391,15 @@ void DeckDatabaseService::OnDecks(const GetPlayerDecksResponse& response) {
     const DeckModel* deck = FindDeck(_decks, step);
     return deck && HasSameContent(*deck, step);
   };
+  // What he has done since on another phone counts.
   for (const DeckSteps& steps : left) {
-    // What he has done since on another phone counts.
     if (std::ranges::any_of(steps, isThere) && !isThere(steps.back())) {
       UpdateDeck(steps.back(), true, nullptr);
     }
+  }
+  if (std::ranges::count(selected, _selected) != 0 && selected.back() != _selected) {
+    const DeckModel deck = GetDeck(selected.back().Type, selected.back().Id);
+    if (deck.Id != 0) SetSelectedDeck(deck);
   }
 }
 

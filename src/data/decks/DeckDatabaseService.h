@@ -12,10 +12,9 @@
 
 /// The player's decks, the ready-made ones, and which of them is selected. All that is done with
 /// decks passes here. A deck counts at once as the player has made it, and so does his choice of
-/// one; without a connection both wait for the next, a deck's changes even for the game's next
-/// start. Whether it can be played, and all else, the server decides. When it refuses or is silent,
-/// a pop-up says so, and the decks are read again; whoever edits the deck still finds the player's
-/// work:
+/// one; without a connection both wait for the next, even that of the game's next start. Whether a
+/// deck can be played, and all else, the server decides. When it refuses or is silent, a pop-up
+/// says so, and the decks are read again; whoever edits the deck still finds the player's work:
 ///
 ///     DeckModel deck = decks->EditedDeck(decks->CachedSelectedDeckInfo());
 ///     deck.Name = "Cats Only";

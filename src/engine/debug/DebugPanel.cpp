@@ -9,6 +9,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Files.h"
 #include "engine/device/Texts.h"
+#include "engine/draw/Png.h"
 #include "engine/reflect/TypeInfo.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/touch/Pointers.h"

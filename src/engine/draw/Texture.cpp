@@ -1,14 +1,11 @@
 #include "engine/draw/Texture.h"
 
-#include <SDL_image.h>
-#include <libdeflate.h>
-#include <png.h>
-
 #include <atomic>
 #include <bit>
 #include <cstring>
 
 #include "engine/Log.h"
+#include "engine/draw/Png.h"
 #include "engine/draw/TextureStore.h"
 
 Pixels::Pixels(int width, int height, Kind kind)
@@ -18,11 +15,6 @@ namespace {
 std::atomic<Texture::Kept> keptOfPictures = Texture::Kept::Whole;
 /// Smaller pictures aren't worth halving.
 constexpr int kShortestHalvedSide = 64;
-
-struct FreeSurface {
-  void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
-};
-using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
 
 // The two loops below take a pixel as one word, and two of its channels at a time. Watched byte by
 // byte by the sanitizers they would be most of every test's time.
@@ -96,77 +88,6 @@ std::vector<Pixels> SmallerSizes(const Pixels& pixels) {
   return smaller;
 }
 
-constexpr size_t kPngHeaderEnd = 33;
-
-uint32_t NumberAt(std::span<const uint8_t> file, size_t at) {
-  return uint32_t(file[at]) << 24 | file[at + 1] << 16 | file[at + 2] << 8 | file[at + 3];
-}
-
-/// The size of a PNG with four bytes to a pixel, without any pixels. None for other files.
-std::optional<Pixels> ReadPlainHeader(std::span<const uint8_t> file) {
-  constexpr uint32_t kLongestSide = 8192;
-  const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
-  using namespace std::string_view_literals;
-  if (text.size() < kPngHeaderEnd || !text.starts_with("\x89PNG") ||
-      text.substr(24, 5) != "\x08\x06\0\0\0"sv) {
-    return std::nullopt;
-  }
-  const uint32_t width = NumberAt(file, 16), height = NumberAt(file, 20);
-  if (width == 0 || height == 0 || width > kLongestSide || height > kLongestSide)
-    return std::nullopt;
-  Pixels pixels;
-  pixels.width = int(width);
-  pixels.height = int(height);
-  return pixels;
-}
-
-/// The baker's own kind of PNG, in a third of the time that the general reader takes: RGBA, and no
-/// row depends on another. None for any other, and for a damaged one.
-std::optional<Pixels> DecodePlainPng(std::span<const uint8_t> file,
-                                     std::vector<uint8_t> memory = {}) {
-  std::optional<Pixels> header = ReadPlainHeader(file);
-  if (!header) return std::nullopt;
-  const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
-  std::string packed;
-  for (size_t at = kPngHeaderEnd; at + 12 <= text.size(); at += 12 + size_t(NumberAt(file, at))) {
-    const std::string_view kind = text.substr(at + 4, 4);
-    if (kind == "IDAT") {
-      packed += text.substr(at + 8, NumberAt(file, at));
-    } else if (kind != "IEND") {
-      return std::nullopt;
-    }
-  }
-
-  // Each row comes behind a byte that names its filter.
-  Pixels pixels = *std::move(header);
-  const size_t rowSize = size_t(pixels.width) * 4, height = size_t(pixels.height);
-  pixels.bytes = std::move(memory);
-  pixels.bytes.resize((rowSize + 1) * height);
-  const std::unique_ptr<libdeflate_decompressor, void (*)(libdeflate_decompressor*)> unpacker(
-      libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
-  uint8_t* rows = pixels.bytes.data();
-  if (!unpacker || libdeflate_zlib_decompress(unpacker.get(), packed.data(), packed.size(), rows,
-                                              pixels.bytes.size(), nullptr) != LIBDEFLATE_SUCCESS) {
-    return std::nullopt;
-  }
-  for (size_t y = 0; y < height; ++y) {
-    if (rows[y * (rowSize + 1)] != 0) return std::nullopt;
-    std::memmove(rows + y * rowSize, rows + y * (rowSize + 1) + 1, rowSize);
-  }
-  pixels.bytes.resize(rowSize * height);
-  return pixels;
-}
-
-std::optional<Pixels> DecodePng(std::span<const uint8_t> file) {
-  png_image image{};
-  image.version = PNG_IMAGE_VERSION;
-  if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return std::nullopt;
-  image.format = PNG_FORMAT_RGBA;
-  Pixels pixels(int(image.width), int(image.height));
-  if (!png_image_finish_read(&image, nullptr, pixels.bytes.data(), 0, nullptr)) return std::nullopt;
-  return pixels;
-}
-
 /// Where pictures are unpacked that are then halved. Getting fresh memory from the system takes
 /// longer than unpacking, so it goes from one picture to the next for as long as any is expected.
 class SpareMemory {
@@ -206,37 +127,6 @@ std::span<const uint8_t> BytesOfFile(const std::string& file) {
 }
 }  // namespace
 
-std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, std::string& error) {
-  if (auto pixels = DecodePlainPng(file)) return pixels;
-  if (auto pixels = DecodePng(file)) return pixels;
-  const Surface loaded(IMG_Load_RW(SDL_RWFromConstMem(file.data(), int(file.size())), 1));
-  // Whatever the file holds, from palettes to greys.
-  const Surface surface(loaded ? SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0)
-                               : nullptr);
-  if (!surface) {
-    error = file.empty() ? "the file is empty" : SDL_GetError();
-    return std::nullopt;
-  }
-  Pixels pixels(surface->w, surface->h);
-  const auto* rows = static_cast<const uint8_t*>(surface->pixels);
-  for (int y = 0; y < pixels.height; ++y)
-    std::copy_n(rows + size_t(y) * surface->pitch, size_t(pixels.width) * 4, pixels.At(0, y));
-  return pixels;
-}
-
-std::vector<uint8_t> EncodePng(const Pixels& pixels) {
-  if (pixels.kind != Pixels::Kind::Color || pixels.bytes.empty()) return {};
-  const Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(
-      const_cast<uint8_t*>(pixels.bytes.data()), pixels.width, pixels.height, 32, pixels.width * 4,
-      SDL_PIXELFORMAT_RGBA32));
-  std::vector<uint8_t> file(pixels.bytes.size() * 2 + 65536);
-  SDL_RWops* out = SDL_RWFromMem(file.data(), int(file.size()));
-  const bool written = surface && IMG_SavePNG_RW(surface.get(), out, 0) == 0;
-  file.resize(written ? size_t(SDL_RWtell(out)) : 0);
-  SDL_RWclose(out);
-  return file;
-}
-
 std::shared_ptr<Texture> Texture::Create(Pixels pixels, std::string name) {
   std::shared_ptr<Texture> texture(new Texture);
   texture->_width = pixels.width;
@@ -252,15 +142,14 @@ std::shared_ptr<Texture> Texture::Create(Pixels pixels, std::string name) {
 }
 
 std::shared_ptr<Texture> Texture::Read(std::string file, std::string name, std::string& error) {
-  const std::optional<Pixels> header = ReadPlainHeader(BytesOfFile(file));
+  const std::optional<Pixels> header = ReadPngHeader(BytesOfFile(file));
   Kept kept = header ? keptOfPictures.load() : Kept::Whole;
   if (kept == Kept::Half && std::min(header->width, header->height) < kShortestHalvedSide)
     kept = Kept::Whole;
   const auto spare = kept == Kept::Half ? SpareMemory::Share() : nullptr;
-  std::optional<Pixels> pixels = kept == Kept::Size ? header
-                                 : spare ? DecodePlainPng(BytesOfFile(file), spare->Take())
-                                         : std::nullopt;
-  if (!pixels) pixels = DecodePicture(BytesOfFile(file), error);
+  std::vector<uint8_t> memory = spare ? spare->Take() : std::vector<uint8_t>();
+  std::optional<Pixels> pixels =
+      kept == Kept::Size ? header : DecodePng(BytesOfFile(file), error, std::move(memory));
   if (!pixels) return nullptr;
 
   const std::shared_ptr<Texture> texture = Create(*std::move(pixels), std::move(name));
@@ -287,7 +176,7 @@ void Texture::Restore(bool waits) const {
   if (!_restored.valid()) {
     _restored = std::async(std::launch::async, [file = std::move(_file)] {
       std::string error;
-      std::optional<Pixels> pixels = DecodePicture(BytesOfFile(file), error);
+      std::optional<Pixels> pixels = DecodePng(BytesOfFile(file), error);
       return pixels ? Create(*std::move(pixels), {}) : nullptr;
     });
   }

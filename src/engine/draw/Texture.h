@@ -5,7 +5,6 @@
 #include <memory>
 #include <mutex>
 #include <optional>
-#include <span>
 #include <string>
 #include <vector>
 
@@ -33,12 +32,6 @@ struct Pixels {
   }
 };
 
-/// Decodes a picture file (PNG, or SVG in its own size). From any thread. `error` says what is
-/// wrong with a file that can't be read.
-std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, std::string& error);
-/// The file's bytes; empty when they can't be encoded.
-std::vector<uint8_t> EncodePng(const Pixels& pixels);
-
 /// A picture on the graphics card: an atlas, a page of glyphs or a pattern. Made from pixels on any
 /// thread and without a window; whoever draws uploads it, frees it after its last user is gone, and
 /// puts a placeholder where that fails. Colours are multiplied by alpha on the way, so that edges
@@ -55,7 +48,7 @@ class Texture {
 
   /// `name` is for the log: the key or file that it comes from.
   static std::shared_ptr<Texture> Create(Pixels pixels, std::string name);
-  /// From a picture file. None if `DecodePicture` can't read it.
+  /// From a PNG file. None if it can't be read.
   static std::shared_ptr<Texture> Read(std::string file, std::string name, std::string& error);
   /// While somebody holds this, `Read` unpacks one picture where it has unpacked the last.
   static std::shared_ptr<void> ExpectReading();

@@ -77,6 +77,15 @@ struct GetDashboardArticlesResponse : IImmediateCommand {
   std::string Error;
 };
 
+/// Calls with the articles of each kind; of several answers with those of the same kind.
+template <class F, class... Answers>
+void ForEachKindOfArticle(F call, Answers&... answers) {
+  call(answers.Popups...);
+  call(answers.NewsArticles...);
+  call(answers.BalanceChanges...);
+  if constexpr ((requires { answers.Dialogs; } && ...)) call(answers.Dialogs...);
+}
+
 /// The player has read it.
 struct TrackArticleRequest : ICommand {
   uint32_t ArticleId = 0;

@@ -5,7 +5,7 @@
 
 #include "engine/assets/Catalogue.h"
 #include "engine/device/Crypto.h"
-#include "engine/draw/Texture.h"
+#include "engine/draw/Png.h"
 #include "tests/engine/Waiting.h"
 
 /// Content as the build makes it, small and written by the test.

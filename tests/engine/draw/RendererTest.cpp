@@ -4,6 +4,7 @@
 #include "engine/debug/DebugOverlay.h"
 #include "engine/device/Window.h"
 #include "engine/draw/Material.h"
+#include "engine/draw/Png.h"
 #include "engine/draw/Renderer.h"
 
 namespace {
@@ -423,13 +424,13 @@ TEST(Picture, SurvivesPngAndSaysWhatIsWrong) {
   for (size_t i = 0; i < pixels.bytes.size(); ++i) pixels.bytes[i] = uint8_t(i * 10 + 1);
   std::vector<uint8_t> file = EncodePng(pixels);
   std::string error;
-  const auto decoded = DecodePicture(file, error);
+  const auto decoded = DecodePng(file, error);
   ASSERT_TRUE(decoded) << error;
   EXPECT_EQ(decoded->width, 3);
   EXPECT_EQ(decoded->bytes, pixels.bytes);
 
   file.resize(file.size() / 2);
-  EXPECT_FALSE(DecodePicture(file, error));
+  EXPECT_FALSE(DecodePng(file, error));
   EXPECT_FALSE(error.empty());
-  EXPECT_FALSE(DecodePicture({}, error));
+  EXPECT_FALSE(DecodePng({}, error));
 }

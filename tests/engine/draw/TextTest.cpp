@@ -169,13 +169,19 @@ TEST(TextLayout, AParagraphsLastWordIsNotLeftAlone) {
       << "the line above stays the longer one";
 }
 
-TEST(TextLayout, ANumberStaysWithTheIconOfWhatItCounts) {
-  for (float width = 200; width < 700; width += 10) {
-    TextLayout layout = Laid("When Energized: +1 <style=Health></style>.", {width, 400});
-    const auto quads = layout.Quads();
-    const auto heart = std::ranges::find_if(quads, [](const TextQuad& quad) { return quad.icon; });
-    ASSERT_NE(heart, quads.end());
-    EXPECT_LT(std::prev(heart)->box.x, heart->box.x) << width;
+TEST(TextLayout, ANumberStaysWithWhatItCounts) {
+  for (const std::string_view counted :
+       {"<style=Health></style>.", "damage", "<style=ZapIcon>Zapling</style>"}) {
+    for (float width = 200; width < 700; width += 10) {
+      TextLayout layout = Laid(fmt::format("When Played: +1 {} there", counted), {width, 400});
+      const auto isAt = [](uint32_t at) {
+        return [at](const TextQuad& quad) { return quad.character == at; };
+      };
+      const auto quads = layout.Quads();
+      const auto number = std::ranges::find_if(quads, isAt(14)), after = std::next(number);
+      ASSERT_NE(after, quads.end());
+      EXPECT_LT(number->box.x, after->box.x) << counted << " at " << width;
+    }
   }
 }
 

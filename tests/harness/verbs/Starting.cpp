@@ -53,7 +53,7 @@ const Verb anotherGuest("another guest", "", "logs out, and plays on as a new pl
                           phone.DontSee("PlayAsGuest");
                           phone.Arrive();
                           if (flow.GetGame().options.announcements) return;
-                          phone.OnServer().Set(GetDashboardArticlesResponse());
+                          phone.ReadAnnouncements();
                           phone.Service<NewsFeedService>().Request([] {});
                         });
 

@@ -20,39 +20,39 @@ void Move(Flow& flow, Step& step) {
     phone.MoveTo(phone.FingerPosition() + phone.Way(*way));
   } else {
     step.Expect("to");
-    phone.MoveTo(phone.Locate(step.Word()));
+    phone.MoveTo(phone.Locate(step.Target()));
   }
   flow.GetGame().Play(0.2);
 }
 
 const Verb tap("tap", "TARGET", "waits until it can be touched, and taps it",
-               [](Flow& flow, Step& step) { flow.GetPhone().Tap(step.Word()); });
+               [](Flow& flow, Step& step) { flow.GetPhone().Tap(step.Target()); });
 
 const Verb doubleTap("double tap", "TARGET", "twice on one spot, whatever is there the second time",
                      [](Flow& flow, Step& step) {
                        Phone& phone = flow.GetPhone();
-                       phone.Tap(step.Word());
+                       phone.Tap(step.Target());
                        phone.Press(phone.FingerPosition());
                        phone.Release();
                      });
 
 const Verb hold("hold", "TARGET [SECONDS]", "a long press, of 1 s if left out",
                 [](Flow& flow, Step& step) {
-                  const std::string target = step.Word();
+                  const std::string target = step.Target();
                   flow.GetPhone().Hold(target, step.AtEnd() ? 1 : step.Number());
                 });
 
 const Verb drag("drag", "TARGET to TARGET | TARGET up 300", "lets go at rest",
                 [](Flow& flow, Step& step) {
                   Phone& phone = flow.GetPhone();
-                  phone.Press(phone.Reach(step.Word()));
+                  phone.Press(phone.Reach(step.Target()));
                   Move(flow, step);
                   phone.Release();
                 });
 
 const Verb swipe("swipe", "TARGET left|right|up|down [UNITS]", "lets go in full movement",
                  [](Flow& flow, Step& step) {
-                   const std::string target = step.Word();
+                   const std::string target = step.Target();
                    const std::optional<Vec2> way = ReadWay(step);
                    if (!way) throw Failure("left, right, up or down?");
                    flow.GetPhone().Swipe(target, *way);
@@ -77,7 +77,7 @@ const Verb scroll("scroll", "LIST left|right|up|down to TARGET", "drags the list
                   });
 
 const Verb press("press", "TARGET", "the finger comes down and stays", [](Flow& flow, Step& step) {
-  flow.GetPhone().Press(flow.GetPhone().Reach(step.Word()));
+  flow.GetPhone().Press(flow.GetPhone().Reach(step.Target()));
 });
 const Verb move("move", "to TARGET | up 300", "the finger that is down", Move);
 const Verb release("release", "", "it lets go",

@@ -1,7 +1,7 @@
 #include "data/currency/CurrencyService.h"
 #include "data/modes/PvpChallengeService.h"
 #include "data/rewards/RewardService.h"
-#include "server/Modes.h"
+#include "server/services/Modes.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "data/modes/DailyChallengeService.h"
 #include "data/rewards/RewardService.h"
-#include "server/Modes.h"
+#include "server/services/Modes.h"
 #include "tests/modes/DayTest.h"
 
 namespace {

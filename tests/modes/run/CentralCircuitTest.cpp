@@ -3,7 +3,7 @@
 #include "data/rewards/RewardService.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/session/ChangeScene.h"
-#include "server/Modes.h"
+#include "server/services/Modes.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {

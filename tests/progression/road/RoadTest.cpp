@@ -85,6 +85,7 @@ TEST_F(RoadTest, AStopThatActivatesACardBringsPointsItself) {
 TEST_F(RoadTest, ANewcomerReachesEveryStopHimself) {
   auto data = OnServer().Get<CheckPlayerMilestonesResponse>();
   data.CurrentResearchPoints = 0;
+  for (PlayerMilestone& stop : data.AllMilestones) stop.Achieved = false;
   OnServer().Set(data);
   road.Request();
   ASSERT_TRUE(PlayUntil([this] { return road.CurrentResearchLevel() == 1; }));

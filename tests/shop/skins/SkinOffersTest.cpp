@@ -2,6 +2,7 @@
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/draw/Hsv.h"
+#include "engine/ui/Clip.h"
 #include "shop/skins/CosmeticInventory.h"
 #include "shop/skins/CosmeticPackOpeningScreen.h"
 #include "shop/skins/CosmeticsPacksShopScreen.h"
@@ -69,6 +70,10 @@ TEST_F(SkinOffers, ADoubleIsWorthCreditsAndTheLastPullComesFirst) {
   phone.Tap("ButtonFullscreen");
   phone.See("You got*1,250");
   EXPECT_EQ(phone.TextOf("RootSummary > NameText[1]"), cosmetics.GetCosmeticById(422).Record.Name);
+  // More rows than there is room for would scroll beneath the heading, not through it.
+  const Box heading = WorldBoxOf(phone.See("Your skins").GetRect());
+  const Box list = WorldBoxOf(phone.See("CosmeticPackOpeningScreen > List").GetRect());
+  EXPECT_LE(list.y + list.height, heading.y + 1);
   phone.Tap("Back to Cards");
   phone.DontSee("CosmeticPackOpeningScreen");
 }

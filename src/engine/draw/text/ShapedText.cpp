@@ -246,15 +246,13 @@ void ShapedText::FindBreaks() {
   for (int32_t at = ubrk_first(iterator); at != UBRK_DONE; at = ubrk_next(iterator)) {
     while (cell < cells.size() && cells[cell].sign < uint32_t(at)) ++cell;
     if (cell < cells.size() && cells[cell].sign == uint32_t(at)) {
-      cells[cell].mayBreak = !IsUnit(cell);
+      cells[cell].mayBreak = !IsCounted(cell);
     }
   }
 }
 
-bool ShapedText::IsUnit(size_t cell) const {
-  if (cell < 2 || cells[cell].kind != Cell::Icon || cells[cell - 1].kind != Cell::Blank)
-    return false;
+bool ShapedText::IsCounted(size_t cell) const {
+  if (cell < 2 || cells[cell - 1].kind != Cell::Blank) return false;
   const auto signOf = [&](size_t index) { return rich.signs[cells[index].sign]; };
-  const bool beginsWord = cell + 1 < cells.size() && u_isalpha(signOf(cell + 1));
-  return u_isdigit(signOf(cell - 2)) && !beginsWord;
+  return u_isdigit(signOf(cell - 2)) && (cells[cell].kind == Cell::Icon || u_isalpha(signOf(cell)));
 }

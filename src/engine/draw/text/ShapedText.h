@@ -61,8 +61,9 @@ struct ShapedText {
 
  private:
   void FindLevels();
-  /// An icon that says what the number before it counts, as in "+1 <Health>": they stay together.
-  bool IsUnit(size_t cell) const;
+  /// A word or an icon that says what the number before it counts, as in "2 damage" and "+1
+  /// <Health>": they stay together.
+  bool IsCounted(size_t cell) const;
   void ShapeRun(const TextStyle& style, uint32_t index, uint32_t start, uint32_t end);
   void ShapeItem(const TextStyle& style, const Item& item, uint32_t from, uint32_t end);
 
