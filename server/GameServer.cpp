@@ -179,7 +179,6 @@ void GameServer::Handle(int session, const std::string& name, const JsonValue& d
   } else if (name == "SessionEndRequest") {
     player->Connect({}, 0);
     _sessions[session] = nullptr;
-    _usurpers.erase(session);
   } else {
     Answer(session, name, data);
   }
@@ -188,7 +187,6 @@ void GameServer::Handle(int session, const std::string& name, const JsonValue& d
 void GameServer::Closed(int session) {
   if (Player* player = _sessions[session]) player->Connect({}, 0);
   _sessions.erase(session);
-  _usurpers.erase(session);
 }
 
 void GameServer::Tick() {
@@ -208,10 +206,9 @@ void GameServer::Tick() {
   });
 }
 
-Player& GameServer::AccountFor(const std::string& uid, const JsonValue& request) {
-  Player& own = GetPlayer(uid);
-  SessionStartRequest asked;
-  if (!_options.development || !FromJson(request, asked) || asked.DevOverrideId == 0) return own;
+Player& GameServer::AccountFor(const SessionStartRequest& asked) {
+  Player& own = GetPlayer(asked.Uid);
+  if (!_options.development || asked.DevOverrideId == 0) return own;
   Player* other = FindAccount(own, uint32_t(asked.DevOverrideId));
   return other ? *other : own;
 }
@@ -224,36 +221,34 @@ void GameServer::StartSession(int session, const JsonValue& request) {
     nobody.Send(SessionStartResponse{.Error = why});
   };
   if (!refusal.empty()) return refuse(refusal);
-  const std::string uid = Text(request, "Uid");
-  const std::optional<IdentityToken> token =
-      IdentityToken::Read(Text(request, "Token"), _identityKey);
+  SessionStartRequest asked;
+  FromJson(request, asked);
+  const std::optional<IdentityToken> token = IdentityToken::Read(asked.Token, _identityKey);
   // A second game of the same account, in a developer's editor, has a number behind the id.
-  const std::string account = _options.development ? uid.substr(0, uid.find("_EDITOR")) : uid;
+  const std::string account =
+      _options.development ? asked.Uid.substr(0, asked.Uid.find("_EDITOR")) : asked.Uid;
   if (!token || account != token->userId) return refuse("The city doesn't know this sign-in.");
 
-  Player& player = AccountFor(uid, request);
-  if (!MakeWay(player, session)) return refuse("This account is playing somewhere else.");
+  Player& player = AccountFor(asked);
+  // The game that was begun last wins. The one that is cut off comes back by itself, and is refused
+  // for as long as the winner plays: or the two would take turns for ever.
+  const bool comesBack = asked.SessionId > 0;
+  if (comesBack && player.IsConnected() && asked.SessionId < player.SessionId()) {
+    return refuse("This account is playing somewhere else.");
+  }
+  for (auto& [other, present] : _sessions) {
+    if (present != &player || other == session) continue;
+    present = nullptr;
+    _listener.Cut(other);
+  }
   if (Player* before = _sessions[session]) before->Connect({}, 0);
   _sessions[session] = _latest = &player;
-  player.Connect(LineTo(session), session);
+  player.Connect(LineTo(session), comesBack ? asked.SessionId : player.NextSessionId());
   const match::Match* match = _hall->MatchOf(player);
   player.Send(
       SessionStartResponse{.RejoinMatch = player.InMatch(),
                            .Spectating = match && match->Find(player) == PlayerId::Spectator});
   if (!player.InMatch()) _hall->Welcome(player);
-}
-
-// The later game wins. The one that is cut off tries again by itself, and is refused for as long as
-// the winner plays: or the two would take turns for ever.
-bool GameServer::MakeWay(const Player& player, int session) {
-  for (auto& [other, present] : _sessions) {
-    if (present != &player || other == session) continue;
-    if (_usurpers.contains(other)) return false;
-    present = nullptr;
-    _listener.Cut(other);
-    _usurpers.insert(session);
-  }
-  return true;
 }
 
 void GameServer::Answer(int session, std::string_view name, const JsonValue& data) {

@@ -13,6 +13,7 @@
 #include "server/Player.h"
 
 class JsonValue;
+struct SessionStartRequest;
 
 namespace server {
 
@@ -104,10 +105,8 @@ class GameServer {
   void KeepChanges();
   Player::Line LineTo(int session);
   void StartSession(int session, const JsonValue& request);
-  /// Ends the session that the player has elsewhere. False: that one stays.
-  bool MakeWay(const Player& player, int session);
   /// His own, or in development the one that he asks to be.
-  Player& AccountFor(const std::string& uid, const JsonValue& request);
+  Player& AccountFor(const SessionStartRequest& asked);
   void Answer(int session, std::string_view name, const JsonValue& data);
   void AnswerBatch(int session, const JsonValue& data);
   /// False: nothing answers it.
@@ -125,7 +124,6 @@ class GameServer {
   std::unique_ptr<match::Hall> _hall;
   Players _players;
   std::map<int, Player*> _sessions;  // none: not accepted yet
-  std::set<int> _usurpers;           // sessions that have ended another one of their player
   Player* _latest = nullptr;
   Seconds _worked = 0;
   bool _changed = false;

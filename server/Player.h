@@ -96,6 +96,10 @@ class Player {
 
   // For the server itself.
   void Connect(Line line, int session);
+  /// What his messages name. It lasts from one start of his game to the next, over all cuts.
+  int SessionId() const { return _session; }
+  /// No start of his has had a higher one, also before a restart of the server.
+  int NextSessionId() { return int(NextTurn("SessionStartResponse")) + 1; }
   const boost::json::object& Kept() const { return *_kept; }
   /// The same as JSON, at the text's end.
   void AddKeptTo(std::string& text);

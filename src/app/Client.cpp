@@ -287,6 +287,11 @@ void Client::FollowApplication() {
     // The phone may end the app in the background without warning.
     _device.preferences.Flush();
   }
+  // Once a second: no crash costs the player more than that of his settings.
+  const FrameTime& time = _world.Time();
+  if (std::floor(time.realNow) > std::floor(time.realNow - time.realDelta)) {
+    _device.preferences.BeginFlush();
+  }
 }
 
 bool Client::SavePicture() {

@@ -44,12 +44,16 @@ void ShowSuccess(const Component& service, std::string title, std::string body,
                  NoticeButton button) {
   PopupData data = Notice(std::move(body), {std::move(button)});
   data.IsGoodNews = true;
+  data.IsOutcome = true;
   ShowPopup(service, std::move(title), std::move(data));
 }
 
 void ShowFailure(const Component& service, std::string title, std::string body, std::string button,
                  std::function<void()> onClose) {
-  ShowNotice(service, std::move(title), std::move(body), {{std::move(button)}}, std::move(onClose));
+  PopupData data = Notice(std::move(body), {{std::move(button)}});
+  data.IsOutcome = true;
+  if (onClose) data.CloseAction = WhenGone(std::move(onClose));
+  ShowPopup(service, std::move(title), std::move(data));
 }
 
 void ShowPurchaseFailed(const Component& service) {

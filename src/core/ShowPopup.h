@@ -35,7 +35,8 @@ struct NoticeButton {
 /// when the notice is dropped unseen, maybe when the caller is gone.
 void ShowNotice(const Component& service, std::string title, std::string body,
                 std::vector<NoticeButton> buttons, std::function<void()> onClose = {});
-/// With one button: for whatever has failed.
+/// With one button: for whatever has failed. It may come late, so like the next it never opens over
+/// a match.
 void ShowFailure(const Component& service, std::string title, std::string body, std::string button,
                  std::function<void()> onClose = {});
 /// With one button: for what has worked.

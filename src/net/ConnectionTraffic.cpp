@@ -139,7 +139,10 @@ void NetworkedConnection::Receive(std::string_view message) {
                         answer->Error);
     }
     _sessionStart = *answer;
-    if (IsAccepted()) _attempts.Accepted();
+    if (IsAccepted()) {
+      _sessionId = header.SessionId;
+      _attempts.Accepted();
+    }
   }
   if (Logger::ShouldLog(command)) LogInfo("[CMD] RCV: {}", header.command_type);
   command.Dispatch(*GetService<GameEventDispatcher>());

@@ -120,6 +120,11 @@ Until NetworkedConnection::Settled() const {
   });
 }
 
+void NetworkedConnection::Retry() {
+  _sessionId = 0;
+  _attempts.BeginAnew(true);
+}
+
 TaskHandle NetworkedConnection::Connect() {
   if (!_connectRoutine.Running()) _connectRoutine = Run(ConnectAttempt());
   return _connectRoutine;
@@ -262,6 +267,7 @@ SessionStartRequest NetworkedConnection::Introduction(const std::string& token) 
   request.ProtocolVersion = ProtocolVersion;
   request.Platform = GetPlatformString();
   request.ApplicationVersion = Device::Current().application.version;
+  request.SessionId = _sessionId;
   return request;
 }
 
@@ -384,6 +390,7 @@ void NetworkedConnection::ResetConnection(const std::string& inSceneName,
     GetService<CommandScheduler>()->ClearQueue();
     DispatchEvent(SessionResetToScene{inSceneName});
     LastSyncId = -1;
+    _sessionId = 0;
   }
   LogInfo("[NET] ResetConnection complete");
 }

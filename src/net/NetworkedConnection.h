@@ -73,8 +73,8 @@ class NetworkedConnection : public Component, public IContainerService, public S
   /// For who got no answer and must know what is true: what the server hasn't done by now it never
   /// will. Another session begins at once; wait until it's `Settled`.
   void BeginAnew() { ResetConnection("", eResetConnectionReason::RequestUnanswered); }
-  /// The player doesn't want to wait for the next attempt.
-  void Retry() { _attempts.BeginAnew(true); }
+  /// The player wants to play here and now, wherever else his account does.
+  void Retry();
 
   /// Stopping it lets an attempt that is under way go on.
   void ToggleAutoConnect(bool inState);
@@ -193,6 +193,7 @@ class NetworkedConnection : public Component, public IContainerService, public S
   ConnectionAttempts _attempts;
   /// The server's answer to our introduction, on this socket.
   std::optional<SessionStartResponse> _sessionStart;
+  int _sessionId = 0;  ///< of the last one, which the next goes on with
   bool _receivedHeartbeatResponse = false;
   Seconds _sentHeartbeatTime = 0;
   DateTime _backgroundedAt = DateTime::Max();

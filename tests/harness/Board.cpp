@@ -102,14 +102,21 @@ Side Board::NearSide() {
   return OnServer().Find(_phone.OnServer()) == PlayerId::P1 ? 1 : 0;
 }
 
+bool Board::IsUpToDate() {
+  const auto& connection = _phone.Service<NetworkedConnection>();
+  const server::Player& player = _phone.OnServer();
+  if (player.InMatch() && player.MissedSince(connection.LastSyncId) != 0) return false;
+  const auto& queue = _phone.Service<CommandScheduler>();
+  return connection.isReady() && queue.CanSchedule() && queue.IsEmpty();
+}
+
 bool Board::AwaitTurn() {
   const Match& match = OnServer();
   const auto isShown = [&] {
     const auto* turn = _phone.GetWorld().Find<TurnTracker>();
-    if (!turn || !_phone.Service<NetworkedConnection>().isReady()) return false;
+    if (!turn || !IsUpToDate()) return false;
     const bool waits = match.WaitsFor(_phone.OnServer()) && turn->TurnIndex == TrueState().turn;
-    const auto& queue = _phone.Service<CommandScheduler>();
-    return (waits || match.IsOver()) && queue.CanSchedule() && queue.IsEmpty();
+    return waits || match.IsOver();
   };
   _game.WaitFor("the player's turn, or the results", isShown, 180);
   return !match.IsOver();

@@ -29,6 +29,8 @@ class Board {
   void From(const std::string& position);
   server::match::Match& OnServer();
   const server::match::State& TrueState();
+  /// The phone has heard and shown all that the server has told.
+  bool IsUpToDate();
   /// False: the match is over instead.
   bool AwaitTurn();
   /// Until the queue is empty, and what it has begun is over.

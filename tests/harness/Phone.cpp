@@ -124,6 +124,13 @@ void Phone::Quit() {
   Background::Finish();
 }
 
+void Phone::Crash() {
+  const fs::path kept = _folder / "preferences", saved = _folder / "crashed";
+  fs::copy(kept, saved);
+  Quit();
+  fs::rename(saved, kept);
+}
+
 void Phone::TakeInHand() {
   if (std::exchange(_game._inHand, this) != this && _client) _game.Frame();
 }

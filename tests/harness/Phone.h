@@ -48,6 +48,8 @@ class Phone {
   void ArriveIn(std::string_view scene);
   bool HasArrived();
   void Quit();
+  /// The same, but what hasn't reached the disk by now never will.
+  void Crash();
   bool IsRunning() const { return _client != nullptr; }
 
   World& GetWorld();

@@ -6,15 +6,17 @@
 #include "tests/harness/Game.h"
 
 namespace {
-/// Another game on the account of the phone, word by word.
+/// Another game on the account of the phone, word by word. With a session's number it comes back to
+/// that.
 std::shared_ptr<DirectListener::Line> Intrude(harness::Game& game,
-                                              std::function<void(std::string)> hear) {
+                                              std::function<void(std::string)> hear,
+                                              int sessionId = 0) {
   const std::string uid = game.InHand().OnServer().Uid();
   const IdentityToken token{.userId = uid, .expires = DateTime::UtcNow() + TimeSpan::FromHours(1)};
   auto line = DirectListener::Line::Open(std::move(hear));
-  line->Send(fmt::format(
-      R"({{"command_type":"SessionStartRequest","command_data":{{"Uid":"{}","Token":"{}"}}}})", uid,
-      token.Sign(LocalIdentityKey(game.Folder()))));
+  line->Send(fmt::format(R"({{"command_type":"SessionStartRequest",)"
+                         R"("command_data":{{"Uid":"{}","Token":"{}","SessionId":{}}}}})",
+                         uid, token.Sign(LocalIdentityKey(game.Folder())), sessionId));
   return line;
 }
 
@@ -31,6 +33,50 @@ TEST(Sessions, ASecondGameOnAnAccountEndsTheFirstWhichComesBackAfterIt) {
   second->Close();
   game.WaitFor(
       "the first game", [&] { return first.IsConnected(); }, 70);
+}
+
+TEST(Sessions, WhoeverWantsToPlayHereDoesHoweverOftenTheGameHasMoved) {
+  harness::Game game;
+  game.AllowError("playing somewhere else");
+  harness::Phone& phone = game.Begin();
+  const auto plays = [&] { return phone.Service<NetworkedConnection>().IsConnected(); };
+  const auto other = Intrude(game, [](std::string) {});
+  phone.See("This account is playing somewhere else.");
+  phone.Tap("Retry");
+  game.WaitFor("the first game", plays);
+  EXPECT_FALSE(other->IsOpen());
+
+  const auto another = Intrude(game, [](std::string) {});
+  phone.See("This account is playing somewhere else.");
+  game.Begin();
+  EXPECT_TRUE(plays());
+  EXPECT_FALSE(another->IsOpen());
+
+  // The other one's automatic return changes nothing.
+  std::string refusal;
+  const auto returns = [&] {
+    return Intrude(
+        game, [&](const std::string& text) { refusal = text; }, 4);
+  };
+  const auto returned = returns();
+  game.Play(1);
+  EXPECT_THAT(refusal, testing::HasSubstr("playing somewhere else"));
+  EXPECT_TRUE(plays());
+}
+
+TEST(Sessions, AGameWhoseLineHasDiedUnnoticedComesBackEachTime) {
+  harness::Game game;
+  const auto begun = Intrude(game, [](std::string) {});
+  game.Frame();
+  const int session = game.InHand().OnServer().SessionId();
+  for (int time = 0; time < 3; ++time) {
+    const auto back = Intrude(
+        game, [](std::string) {}, session);
+    game.Frame();
+    EXPECT_EQ(game.InHand().OnServer().SessionId(), session);
+    EXPECT_TRUE(back->IsOpen());
+  }
+  EXPECT_EQ(game.Logged("refused"), 0);
 }
 
 TEST(Sessions, AChangeIsSavedBeforeItIsAnswered) {

@@ -96,13 +96,14 @@ void WarnOfMissingToken(std::string_view mapping, const std::string& name) {
 void AnalyticsWrapper::PublishAnalyticsEvent(const Component& context, const std::string& eventName,
                                              const EventData& eventData) {
   std::string line = fmt::format("stat=\"{}\"", eventName);
-  AppAnalytics::Parameters parameters;
+  AppAnalytics::Parameters parameters, plain;
   for (const auto& [name, value] : eventData) {
     if (!value.Typed()) {
       return LogError("[AnalyticsWrapper] error parsing eventData, err={} of {} has no value", name,
                       eventName);
     }
     parameters.emplace_back(name, *value.Typed());
+    plain.emplace_back(name, *value.Plain());
     line += fmt::format(" {}=\"{}\"", name, TextOf(*value.Typed()));
   }
   LogInfo("[STAT]: {}", line);
@@ -110,7 +111,7 @@ void AnalyticsWrapper::PublishAnalyticsEvent(const Component& context, const std
   Device& device = Device::Current();
   const Settings& settings = Settings::Current();
   const BuildKind build = settings.CurrentBuild();
-  if (build == BuildKind::Development) device.productAnalytics->Track(eventName, parameters);
+  if (build == BuildKind::Development) device.productAnalytics->Track(eventName, plain);
   const auto* identity = context.GetService<IdentityClient>();
   if (identity && identity->User()) {
     parameters.insert(parameters.begin(), {"userId", identity->User()->id});

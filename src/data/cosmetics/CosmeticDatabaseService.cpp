@@ -3,6 +3,7 @@
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/settings/ServerEnvironment.h"
 #include "core/state/StateKeys.h"
+#include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/shop/PurchaseService.h"
@@ -186,6 +187,9 @@ CosmeticPlayerInfo CosmeticDatabaseService::GetGloballyEquippedCosmeticForCard(
 
 Asked<EquipGlobalCosmeticResponse> CosmeticDatabaseService::EquipGlobalCosmetic(
     int32_t cardId, int32_t cosmeticId) {
+  AnalyticsWrapper::LogGlobalSkinChange(
+      *this, GetService<CardDatabaseService>()->GetRecord(cardId).name,
+      cosmeticId == 0 ? "default" : GetCosmeticById(cosmeticId).Record.Name);
   return Change<EquipGlobalCosmeticResponse>(
       EquipGlobalCosmeticRequest{.CardId = cardId, .CosmeticId = cosmeticId},
       {.Subject = fmt::format("skin of {}", cardId), .IsWish = true});

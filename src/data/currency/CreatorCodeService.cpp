@@ -2,7 +2,6 @@
 
 #include "core/ShowPopup.h"
 #include "data/rewards/RewardService.h"
-#include "net/presence/Place.h"
 
 Asked<SubmitCreatorCodeResponse> CreatorCodeService::SubmitCreatorCode(const std::string& code) {
   const auto tell = [this](const Reply<SubmitCreatorCodeResponse>& reply) {
@@ -17,11 +16,6 @@ void CreatorCodeService::OnAnswer(const SubmitCreatorCodeResponse& response) {
   if (response.Error.empty()) {
     DispatchEvent(RewardsGranted{response.RewardClaims});
   } else {
-    Run(TellRefusal(response.Error));
+    ShowFailure(*this, "Creator Code", response.Error, "Dismiss");
   }
-}
-
-Task CreatorCodeService::TellRefusal(std::string why) {
-  co_await Until([this] { return !Place(*this).IsBoard(); });
-  ShowFailure(*this, "Creator Code", why, "Dismiss");
 }

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "core/GameEventDispatcher.h"
-#include "engine/scene/Task.h"
 #include "net/Ask.h"
 #include "protocol/Command.h"
 #include "protocol/progression/Reward.h"
@@ -20,6 +19,4 @@ class CreatorCodeService : public Component, public IContainerService {
 
  private:
   void OnAnswer(const SubmitCreatorCodeResponse& response);
-  /// Not during a match.
-  Task TellRefusal(std::string why);
 };

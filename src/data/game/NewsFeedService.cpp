@@ -77,7 +77,7 @@ NewsFeedService::When NewsFeedService::TimeFor(const ArticleBase& article) const
   const auto* popup = dynamic_cast<const Popup*>(&article);
   if (!popup) return When::Always;
   if (popup->Data.IsAlert) return When::Alert;
-  const bool isAnswer = IsAnswer(*this);
+  const bool isAnswer = popup->Data.IsOutcome || IsAnswer(*this);
   // A hint is about the menu, also on the way there, unless a match's results have asked for it.
   const bool isAboutMenu = (isAnswer && Place(*this).IsBoard()) || IsInMenu() ||
                            GetService<PresenceManager>()->IsTransitioning();

@@ -1,7 +1,9 @@
 #include "engine/device/Preferences.h"
 
 #include <charconv>
+#include <chrono>
 
+#include "engine/Background.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
 
@@ -111,15 +113,36 @@ void Preferences::RemoveAll() {
 }
 
 bool Preferences::Flush() {
-  if (!_changed) return true;
-  std::string text, error;
+  // What is being written may be older.
+  if (_flushing.valid()) _flushing.wait();
+  BeginFlush();
+  return EndFlush();
+}
+
+void Preferences::BeginFlush() {
+  using namespace std::chrono_literals;
+  if (_flushing.valid() && _flushing.wait_for(0s) != std::future_status::ready) return;
+  EndFlush();
+  if (!std::exchange(_changed, false)) return;
+  std::string text;
   for (const auto& [key, value] : _values) {
     text += std::visit([&](const auto& plain) { return Line(key, plain); }, value);
   }
-  if (!ReplaceFile(_file, text, error)) {
-    LogError("preferences: {}", error);
-    return false;
-  }
-  _changed = false;
-  return true;
+  Background::JobBegins();
+  _flushing = std::async(std::launch::async, [file = _file, text = std::move(text)] {
+    std::string error;
+    ReplaceFile(file, text, error);
+    Background::JobEnds();
+    return error;
+  });
+}
+
+bool Preferences::EndFlush() {
+  if (!_flushing.valid()) return true;
+  const std::string before = std::exchange(_error, _flushing.get());
+  if (_error.empty()) return true;
+  _changed = true;
+  // A full disk is tried every second.
+  if (_error != before) LogError("preferences: {}", _error);
+  return false;
 }

@@ -2,14 +2,15 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <future>
 #include <map>
 #include <string>
 #include <string_view>
 #include <variant>
 
 /// The small settings that outlive the application: whole numbers, floats and texts by key. Changes
-/// are seen at once and reach the disk with `Flush`, all or none: a kill at any moment loses
-/// nothing that was flushed.
+/// are seen at once and reach the disk with the next flush, all or none: a kill at any moment loses
+/// nothing that was flushed. The client flushes once a second.
 class Preferences {
  public:
   /// Reads the file when there is one. Damaged lines are skipped with a warning.
@@ -35,6 +36,8 @@ class Preferences {
   /// False, with a line in the log, when the disk is full or can't be written; a later one tries
   /// again.
   bool Flush();
+  /// The same without waiting for the disk. While that is busy nothing begins.
+  void BeginFlush();
 
  private:
   using Value = std::variant<int32_t, float, std::string>;
@@ -46,8 +49,11 @@ class Preferences {
     return value ? *value : otherwise;
   }
   void Set(std::string key, Value value);
+  bool EndFlush();
 
   std::filesystem::path _file;
   std::map<std::string, Value, std::less<>> _values;
   bool _changed = false;
+  std::future<std::string> _flushing;  ///< gives what went wrong
+  std::string _error;                  ///< of the last flush
 };

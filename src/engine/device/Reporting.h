@@ -10,7 +10,7 @@
 /// How players use the game: named events with typed parameters.
 class AppAnalytics {
  public:
-  using Value = std::variant<int64_t, double, std::string>;
+  using Value = std::variant<bool, int64_t, double, std::string>;
   using Parameters = std::vector<std::pair<std::string, Value>>;
 
   virtual ~AppAnalytics() = default;

@@ -35,7 +35,7 @@ Task UnlinkFrom(AuthService& service, std::string email, std::string providerId,
   if (*error == AuthErrorType::None) {
     ShowSuccess(service, "Success", "Account removed successfully!", {"Great!", onFinished});
   } else {
-    ShowNotice(service, "Failed", "Failed removing this account.", {{"Bummer!", onFinished}});
+    ShowFailure(service, "Failed", "Failed removing this account.", "Bummer!", onFinished);
   }
 }
 }  // namespace

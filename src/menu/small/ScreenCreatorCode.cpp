@@ -19,5 +19,10 @@ void ScreenCreatorCode::Close() {
 }
 
 void ScreenCreatorCode::OnClickSubmit() {
-  _submit->While(GetService<CreatorCodeService>()->SubmitCreatorCode(_codeInputField->GetText()));
+  const std::string code = _codeInputField->GetText();
+  _submit->While(GetService<CreatorCodeService>()->SubmitCreatorCode(code))
+      .Then(*this, [this, code](const auto& reply) {
+        // Each pays once. He may be typing the next already.
+        if (reply && _codeInputField->GetText() == code) _codeInputField->SetText("");
+      });
 }

@@ -4,7 +4,7 @@
 
 BOOST_DESCRIBE_STRUCT(SessionStartRequest, (ICommand),
                       (Name, Uid, Token, DeviceId, CreatorCode, DevOverrideId, ProtocolVersion,
-                       Platform, ApplicationVersion))
+                       Platform, ApplicationVersion, SessionId))
 BOOST_DESCRIBE_STRUCT(SessionStartResponse, (IImmediateCommand),
                       (Error, RejoinMatch, RemoteLoadPath, Spectating))
 BOOST_DESCRIBE_STRUCT(SessionEndRequest, (ICommand), ())

@@ -16,6 +16,9 @@ struct SessionStartRequest : ICommand {
   int32_t ProtocolVersion = 0;
   std::string Platform;
   std::string ApplicationVersion;
+  /// The one that goes on after a cut, as the server's messages named it. 0: the player has just
+  /// begun, or wants to play here.
+  int32_t SessionId = 0;
 };
 struct SessionStartResponse : IImmediateCommand {
   std::string Error;  ///< empty: the session has begun

@@ -21,6 +21,13 @@ struct Received : AppAnalytics {
     events.emplace_back(event, parameters);
   }
 };
+struct Developers : ProductAnalytics {
+  Parameters latest;
+  void SetEndpoint(std::string) override {}
+  void TrackSessions(bool) override {}
+  void Start(std::string) override {}
+  void Track(std::string_view, const Parameters& parameters) override { latest = parameters; }
+};
 struct Attributed : Attribution {
   std::string appToken;
   Environment environment = Environment::Production;
@@ -36,6 +43,7 @@ class AnalyticsTest : public GameTest {
  protected:
   AnalyticsTest() {
     device.appAnalytics.reset(reports = new Received);
+    device.productAnalytics.reset(developers = new Developers);
     device.attribution.reset(attribution = new Attributed);
     Settings& settings = Settings::Current();
     settings.AttributionAppTokens[BuildKind::Development] = "secretapp";
@@ -50,6 +58,7 @@ class AnalyticsTest : public GameTest {
   }
 
   Received* reports;
+  Developers* developers;
   Attributed* attribution;
 };
 
@@ -61,6 +70,9 @@ TEST_F(AnalyticsTest, TellsValuesAsThoseWhoReadThemExpect) {
                   std::string("opened"),
                   AppAnalytics::Parameters{
                       {"short", "5"}, {"long", int64_t(5)}, {"share", 0.5}, {"on", "True"}})));
+  EXPECT_EQ(developers->latest,
+            (AppAnalytics::Parameters{
+                {"short", int64_t(5)}, {"long", int64_t(5)}, {"share", 0.5}, {"on", true}}));
   EXPECT_EQ(Logged(R"([STAT]: stat="opened" short="5" long="5" share="0.5" on="True")"), 1);
 
   device.identity->SignInAnonymously();

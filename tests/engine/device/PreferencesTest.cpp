@@ -84,14 +84,25 @@ TEST(Preferences, AKillAtAnyMomentLosesNothingThatWasFlushed) {
   }
 }
 
-TEST(Preferences, AFullDiskKeepsTheOldFileAndSaysSo) {
+TEST(Preferences, WhatChangesWhileTheDiskIsBusyIsWrittenNext) {
+  TestFolder folder;
+  Preferences preferences(folder.path / "preferences");
+  for (int i = 1; i <= 50; ++i) {
+    preferences.SetInt("latest", i);
+    preferences.BeginFlush();
+  }
+  EXPECT_TRUE(preferences.Flush());
+  EXPECT_EQ(Preferences(folder.path / "preferences").GetInt("latest"), 50);
+}
+
+TEST(Preferences, AFullDiskKeepsTheOldFileAndSaysSoOnce) {
   TestFolder folder;
   Preferences preferences(folder.path / "preferences");
   preferences.SetString("name", "Kiko");
   ASSERT_TRUE(preferences.Flush());
 
-  std::string line;
-  SetLogSink([&](LogLevel, std::string_view text) { line = text; });
+  std::vector<std::string> lines;
+  SetLogSink([&](LogLevel, std::string_view text) { lines.emplace_back(text); });
   rlimit before{};
   getrlimit(RLIMIT_FSIZE, &before);
   auto handler = std::signal(SIGXFSZ, SIG_IGN);
@@ -99,11 +110,12 @@ TEST(Preferences, AFullDiskKeepsTheOldFileAndSaysSo) {
   setrlimit(RLIMIT_FSIZE, &small);
   preferences.SetString("name", std::string(5000, 'k'));
   EXPECT_FALSE(preferences.Flush());
+  EXPECT_FALSE(preferences.Flush());
   setrlimit(RLIMIT_FSIZE, &before);
   std::signal(SIGXFSZ, handler);
   SetLogSink(nullptr);
 
-  EXPECT_THAT(line, testing::HasSubstr("preferences: can't write"));
+  EXPECT_THAT(lines, testing::ElementsAre(testing::HasSubstr("preferences: can't write")));
   EXPECT_EQ(Preferences(folder.path / "preferences").GetString("name"), "Kiko");
   EXPECT_TRUE(preferences.Flush());
   EXPECT_EQ(Preferences(folder.path / "preferences").GetString("name").size(), 5000);

@@ -5,6 +5,7 @@
 #include "server/match/Hall.h"
 #include "server/match/Match.h"
 #include "server/match/Slots.h"
+#include "tests/harness/Board.h"
 #include "tests/harness/Flow.h"
 
 namespace harness {
@@ -64,7 +65,11 @@ const Verb matchFacts("match facts", "", "prints all that is true on the server"
 
 const Verb matchTurn("match turn", "[within SECONDS]", "waits until the player's turn is shown",
                      [](Flow& flow, Step& step) {
-                       AwaitTurn(flow, step.Accept("within") ? step.Number() : 60);
+                       const Seconds longest = step.Accept("within") ? step.Number() : 60;
+                       AwaitTurn(flow, longest);
+                       Board board(flow.GetGame(), flow.GetPhone());
+                       flow.GetGame().WaitFor(
+                           "it to be shown", [&] { return board.IsUpToDate(); }, longest);
                      });
 
 const Verb matchMoves("match moves", "CARD ROOM, pass, ...",

@@ -45,6 +45,12 @@ const Verb arrive("arrive", "[within SECONDS]", "until a scene stands and no loa
 const Verb restart("restart", "", "quits the game and begins again",
                    [](Flow& flow, Step&) { flow.GetGame().Begin(); });
 
+const Verb crash("crash", "", "the same after a crash: what wasn't on the disk is lost",
+                 [](Flow& flow, Step&) {
+                   flow.GetPhone().Crash();
+                   flow.GetGame().Begin();
+                 });
+
 const Verb anotherGuest("another guest", "", "logs out, and plays on as a new player of his kind",
                         [](Flow& flow, Step&) {
                           Phone& phone = flow.GetPhone();
