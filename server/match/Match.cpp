@@ -27,8 +27,8 @@ constexpr int kLongestReplay = 12'000;
 constexpr TimeSpan kReadingResults = Milliseconds(6'000);
 /// The new flag comes after all else.
 constexpr TimeSpan kReadingNewRank = Milliseconds(12'000);
-/// Before the winner comes to the results he is told that the other has left, and nobody knows when
-/// he closes that. A phone that he has put down sleeps by then.
+/// Before the results he is told who has left or was away for too long, unless he has given up
+/// himself, and nobody knows when he closes that. A phone that he has put down sleeps by then.
 constexpr TimeSpan kReadingWhoLeft = Milliseconds(30'000);
 constexpr int kAutoPassAfter = 900;
 constexpr int kShortVersus = 1100;
@@ -344,7 +344,8 @@ bool Match::HasReadResults(const Player& player) const {
   if (look == _looks.end()) return false;
   const PlayerGameResult& lost = _results->LoserResult;
   const bool hasWon = Find(player) != lost.Id;
-  if (hasWon && lost.TerminationReason != TerminationNormal) {
+  const bool hasGivenUp = !hasWon && lost.TerminationReason == TerminationPlayerQuit;
+  if (lost.TerminationReason != TerminationNormal && !hasGivenUp) {
     return look->second.longest >= kReadingWhoLeft;
   }
   const bool hasNewRank = ChangesRank(player, hasWon ? _results->WinnerResult : lost);

@@ -94,11 +94,10 @@ void WinScreenAnimator::OnGameOverCommand(const GameOverCommandV2& command) {
   for (const Reward& reward : LocalResult().MatchRewards) SpawnReward(reward);
 
   const PlayerGameResult& loser = command.LoserResult;
-  const bool hasOtherLeft =
-      _wasVictory && loser.TerminationReason != TerminationNormal && loser.TerminatorId != me;
-  // He may have lost with the better score, and wouldn't know why.
-  const bool wasAway = loser.Id == me && loser.TerminationReason == TerminationPlayerLostConnection;
-  hasOtherLeft || wasAway ? TellWhoLeft() : StartPresentation();
+  const bool hasGivenUp = loser.Id == me && loser.TerminationReason == TerminationPlayerQuit;
+  // The winner may have the lower score, and neither would know why.
+  const bool needsReason = loser.TerminationReason != TerminationNormal && !hasGivenUp;
+  needsReason && !IsSpectator() ? TellWhoLeft() : StartPresentation();
   ReportResult();
 }
 

@@ -13,6 +13,7 @@
 #include "net/playback/ScheduledCommand.h"
 #include "protocol/lobby/GameModeOffer.h"
 #include "protocol/lobby/TeamBuilderDeckOffer.h"
+#include "protocol/session/ConnectionEvents.h"
 #include "ui/widgets/MapWidget.h"
 
 REGISTER_COMPONENT(OfferPicture);
@@ -39,6 +40,7 @@ void OfferPicture::Show(Color color, const std::vector<std::string>& guestKeys) 
 }
 
 void OfferSelector::Created() {
+  Listen(&OfferSelector::OnConnection);
   Hide();
 }
 
@@ -51,6 +53,7 @@ void OfferSelector::Hide() {
 }
 
 void OfferSelector::RemoveChoices() {
+  _answer = {};
   for (Object* choice : _list->Content()->GetObject().Children()) choice->Discard();
 }
 
@@ -73,9 +76,15 @@ OfferButton& OfferSelector::AddChoice(const std::string& name, const std::string
   choice.name->SetText(name);
   choice.description->SetText(description);
   choice.button->clicked.Add(this, [this, answer = std::move(answer)] {
-    GetService<NetworkedConnection>()->SendCommand(answer);
+    _answer = answer;
+    GetService<NetworkedConnection>()->SendCommand(_answer);
   });
   return choice;
+}
+
+void OfferSelector::OnConnection(const ConnectionStateChanged& event) {
+  // It may have been lost with the line. Hearing it twice changes nothing.
+  if (event.IsConnected && _answer) GetService<NetworkedConnection>()->SendCommand(_answer);
 }
 
 void OfferSelector::ShowSelection(const std::string& name) {

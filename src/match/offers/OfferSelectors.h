@@ -12,6 +12,7 @@
 class Button;
 class MapWidget;
 class Text;
+struct ConnectionStateChanged;
 struct GameModeDbRecord;
 struct GameModeSelectedCommand;
 struct MapOfferCommand;
@@ -65,6 +66,7 @@ class OfferSelector : public Component {
 
  private:
   void RemoveChoices();
+  void OnConnection(const ConnectionStateChanged& event);
 
   // Set in the template.
   Ref<GroupFade> _panel;
@@ -78,6 +80,7 @@ class OfferSelector : public Component {
   Ref<Text> selectedText;  // its style writes capitals
 
   Tween _fading;
+  AnyCommand _answer;  // the player's; none: he hasn't chosen
 
   BOOST_DESCRIBE_CLASS(OfferSelector, (Component), (), (),
                        (_panel, _question, _offerRoot, _list, buttonTemplate, _waiting,

@@ -34,7 +34,7 @@ void ProfessionalSplashMomentScreen::OnProfessionalSplashMomentCommand(
     _colors->Set(ColorDataElement(player->GetColor(moment->player_id, false)), "Secondary");
     _picture.Show(*this, *_imageMain, moment->resource_name,
                   [this, length = moment.DurationS()](bool shown) {
-                    if (shown) Slide(length);
+                    if (shown && length > 0) Slide(length);
                   });
   } else {
     const ProfessionalEmoteCommand emote{.emote = ProfessionalEmoteType::Superpower,

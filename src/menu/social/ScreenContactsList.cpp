@@ -33,6 +33,15 @@ ContactCardList::People InContactOrder(const ContactMap& contacts) {
   for (const auto& [id, person] : contacts) people.push_back(person);
   return ContactCardList::Sorted(std::move(people));
 }
+
+/// Those who are shown, with what is new about them, and then who has come.
+ContactCardList::People InPlace(ContactCardList::People shown, const ContactCardList::People& now) {
+  for (const PlayerInfoAndStats& each : now) {
+    const auto place = std::ranges::find(shown, each.PlayerId, &PlayerInfoAndStats::PlayerId);
+    place == shown.end() ? shown.push_back(each) : void(*place = each);
+  }
+  return shown;
+}
 }  // namespace
 
 ContactCardList::People ContactCardList::Sorted(People people) {
@@ -47,7 +56,7 @@ ContactCardList::People ContactCardList::Sorted(People people) {
   return people;
 }
 
-void ContactCardList::Show(People people, const People& outgoing) {
+void ContactCardList::Show(People people, People outgoing) {
   SmartScrollRect::Headers headings;
   const auto head = [&](const Ref<Rect>& heading, size_t peopleAbove, bool isNeeded) {
     if (!heading) return;
@@ -57,17 +66,20 @@ void ContactCardList::Show(People people, const People& outgoing) {
   head(_incomingHeading, 0, !people.empty());
   head(_outgoingSpacer, people.size(), !outgoing.empty());
   _people = std::move(people);
-  _people.insert(_people.end(), outgoing.begin(), outgoing.end());
-  _nobody->SetActive(_people.empty());
+  _outgoing = std::move(outgoing);
+  const size_t count = _people.size() + _outgoing.size();
+  _nobody->SetActive(count == 0);
 
   Rect& content = *_scroll->Content();
   const Vec2 scrolled = content.AnchoredPosition(), speed = _scroll->Velocity();
   _scroll->RepositionAction = [this](int index, Rect& cell) {
-    cell.Get<WidgetContactCard>()->Initialize(_people[size_t(index)]);
+    const size_t place = size_t(index), above = _people.size();
+    cell.Get<WidgetContactCard>()->Initialize(place < above ? _people[place]
+                                                            : _outgoing[place - above]);
   };
   _scroll->Show(
-      int(_people.size()),
-      [this](Rect& cells) -> Component& { return Spawn(_cardTemplate, cells); }, headings);
+      int(count), [this](Rect& cells) -> Component& { return Spawn(_cardTemplate, cells); },
+      headings);
   const float end = std::max(0.f, content.Height() - _scroll->Viewport().Height());
   content.SetAnchoredPosition({scrolled.x, std::min(scrolled.y, end)});
   _scroll->ForceRepositionAll(
@@ -75,14 +87,18 @@ void ContactCardList::Show(People people, const People& outgoing) {
   _scroll->SetVelocity(speed);  // somebody may have come or gone while he flings it
 }
 
-Until ContactCardList::KeepPlacesUntilScrolled() {
-  for (WidgetContactCard* card : GetWidgets<WidgetContactCard>()) {
-    const auto isPending = [card, contacts = GetService<PlayerContactsService>()] {
-      return contacts->IsPending(card->PlayerId());
-    };
-    if (!isPending()) card->Get<BusyGroup>()->BusyUntil(isPending);
+Until ContactCardList::KeepPlacesUntilScrolled(const People& people, const People& outgoing) {
+  _present.clear();
+  for (const People* each : {&people, &outgoing}) {
+    for (const PlayerInfoAndStats& person : *each) _present.insert(person.PlayerId);
   }
-  return Until([this] { return _people.empty() || _scroll->IsDragging(); });
+  Show(InPlace(_people, people), InPlace(_outgoing, outgoing));
+  for (WidgetContactCard* card : GetWidgets<WidgetContactCard>()) {
+    const auto isPresent = [=, this] { return _present.contains(card->PlayerId()); };
+    if (!isPresent()) card->Get<BusyGroup>()->BusyUntil(isPresent);
+  }
+  const auto place = [this] { return _scroll->Content()->AnchoredPosition(); };
+  return Until([=, shown = place()] { return place() != shown; });
 }
 
 void ScreenContactsList::Enabled() {
@@ -145,6 +161,8 @@ void ScreenContactsList::RequestData() {
 }
 
 void ScreenContactsList::Refresh() {
+  // Whom he has accepted just before he turned to his friends is what he looks for there.
+  if (!IsStillThere(*this)) _shownAt.reset();
   _refreshing.Stop();
   _refreshing = Run(ShowWhenLoaded());
 }
@@ -152,22 +170,23 @@ void ScreenContactsList::Refresh() {
 Task ScreenContactsList::ShowWhenLoaded() {
   const auto* contacts = GetService<PlayerContactsService>();
   co_await contacts->WaitForData();
-  // Who answers one after the other means those whom he sees: they stay in their places.
-  if (_activeTab == ContactsPage::Pending && _shownTab == _activeTab) {
-    co_await _pendingContactsList->KeepPlacesUntilScrolled();
-  }
-  _shownTab = _activeTab;
-  if (_activeTab == ContactsPage::Contacts) {
-    _myContactsList->Show(InContactOrder(contacts->Friends()));
-  } else if (_activeTab == ContactsPage::Pending) {
-    _pendingContactsList->Show(InContactOrder(contacts->PendingReceived()),
-                               InContactOrder(contacts->PendingSent()));
-  } else {
-    ContactCardList::People strangers = contacts->RecentOpponents();
-    std::erase_if(strangers, [&](const auto& each) { return contacts->IsFriend(each.PlayerId); });
-    _recentOpponentsList->Show(std::move(strangers));
-  }
   HideSpinner();
+  ContactCardList* list = _myContactsList.Get();
+  ContactCardList::People people, outgoing;
+  if (_activeTab == ContactsPage::Contacts) {
+    people = InContactOrder(contacts->Friends());
+  } else if (_activeTab == ContactsPage::Pending) {
+    list = _pendingContactsList.Get();
+    people = InContactOrder(contacts->PendingReceived());
+    outgoing = InContactOrder(contacts->PendingSent());
+  } else {
+    list = _recentOpponentsList.Get();
+    people = contacts->RecentOpponents();
+    std::erase_if(people, [&](const auto& each) { return contacts->IsFriend(each.PlayerId); });
+  }
+  if (_shownAt && _shownAt->IsHere()) co_await list->KeepPlacesUntilScrolled(people, outgoing);
+  _shownAt.emplace(*this);
+  list->Show(std::move(people), std::move(outgoing));
 }
 
 void ScreenContactsList::HideSpinner() {
@@ -190,7 +209,7 @@ void ScreenContactsList::ClickAddContact() {
 
 void ScreenContactsList::OnRequestSent(const FriendRequestSent& event) {
   _friendSearchInput->SetText("");
-  _shownTab.reset();
+  _shownAt.reset();
   Refresh();
   if (IsStillThere(*this)) InspectPlayer(*this, event.PlayerInfo, ContactActions::Shown);
 }

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <optional>
+#include <set>
 #include <vector>
 
 #include "core/scenes/CoversMenu.h"
 #include "engine/motion/Tween.h"
+#include "net/presence/Place.h"
 #include "protocol/players/PlayerInfoAndStats.h"
 #include "ui/screens/WidgetOwner.h"
 
@@ -27,11 +30,11 @@ class ContactCardList : public WidgetOwner {
   /// Those who are online first, and then by their names.
   static People Sorted(People people);
   /// `outgoing` follow below a heading of their own. The list stays where it is scrolled to.
-  void Show(People people, const People& outgoing = {});
-
-  /// Whoever has had his answer takes no more taps. `co_await` it: the player scrolls, or there is
-  /// nobody.
-  Until KeepPlacesUntilScrolled();
+  void Show(People people, People outgoing = {});
+  /// The same for a player who may be about to tap somebody: whom he sees keeps his place, also who
+  /// has gone, but takes no more taps; who has come follows. `co_await` it: the player has
+  /// scrolled.
+  Until KeepPlacesUntilScrolled(const People& people, const People& outgoing);
 
   /// The player whose profile opens, when several are still on their way.
   uint32_t LastTapped = 0;
@@ -44,7 +47,8 @@ class ContactCardList : public WidgetOwner {
   Ref<Rect> _outgoingSpacer = MayBeMissing;
   Ref<Object> _nobody;
 
-  People _people;
+  People _people, _outgoing;
+  std::set<uint32_t> _present;  // whoever else is shown has gone
 
   BOOST_DESCRIBE_CLASS(ContactCardList, (WidgetOwner), (), (),
                        (_scroll, _cardTemplate, _incomingHeading, _outgoingSpacer, _nobody))
@@ -101,7 +105,7 @@ class ScreenContactsList : public Component,
   Seconds _fadeTime = 0.2;
 
   ContactsPage _activeTab = ContactsPage::Contacts;
-  std::optional<ContactsPage> _shownTab;
+  std::optional<Place> _shownAt;
   TaskHandle _refreshing;
   Tween _pulse;  // of the indicator, until the server has answered
 

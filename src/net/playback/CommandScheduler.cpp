@@ -42,7 +42,13 @@ void CommandScheduler::OnTurnTimer(const SetPlayerTurnTimerCommand& timer) {
 }
 
 void CommandScheduler::SkipThePast(Seconds behind) {
-  if (behind > kLongestLookBack && IsThere()) Postpone(kLongestLookBack - behind);
+  if (behind <= kLongestLookBack || !IsThere()) return;
+  Postpone(kLongestLookBack - behind);
+  // What is late all begins now: shown at its whole length, one would cover the other.
+  for (ScheduledCommand<>& each : _scheduledCommands) {
+    const Seconds late = std::max(GetWorld().Time().now - each.ScheduledTime, 0.0);
+    each.DurationMs = std::max(each.DurationMs - int(late * 1000), 0);
+  }
 }
 
 void CommandScheduler::Postpone(Seconds by) {

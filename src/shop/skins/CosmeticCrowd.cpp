@@ -76,15 +76,17 @@ void CosmeticCrowd::AddStill(const std::string& assetName, bool inFront) {
 }
 
 void CosmeticCrowd::Stagger(int inFront, int behind) {
-  const float slot = behind > 0 ? _friendRows[Back]->GetRect().Width() / float(behind) : 0;
-  const float shift = inFront == behind ? -slot / 2 : 0;
-  const float padding = inFront == behind ? 0 : std::nearbyint(slot / 4);
-  for (size_t index = Back; index < _friendRows.size(); index += 2) {
-    Row& row = *_friendRows[index];
-    row.GetRect().SetAnchoredPosition(row.GetRect().AnchoredPosition() + Vec2{shift - _shift, 0});
-    row.SetPadding({.left = padding, .right = padding});
+  // As many in front as behind: each row leaves half a place free, at opposite ends.
+  const bool isEven = inFront == behind;
+  const float width = _friendRows[Back]->GetRect().Width();
+  const float free = behind == 0 ? 0
+                     : isEven    ? width / float(2 * behind + 1)
+                                 : std::nearbyint(width / float(4 * behind));
+  for (size_t index = 0; index < _friendRows.size(); ++index) {
+    const bool isBehind = index % 2 == Back;
+    _friendRows[index]->SetPadding(
+        {.left = isBehind == isEven ? 0 : free, .right = isBehind ? free : 0});
   }
-  _shift = shift;
 }
 
 void CosmeticCrowd::Tint(Color friends, Color shadows) {

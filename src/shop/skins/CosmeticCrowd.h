@@ -34,7 +34,6 @@ class CosmeticCrowd : public Component {
   Seconds _landingInterval = 0.08;
 
   std::vector<Ref<Image>> _themedBannerFriends, _themedBannerFriendShadows;
-  float _shift = 0;  // of the back rows, from where the template has them
 
   BOOST_DESCRIBE_CLASS(CosmeticCrowd, (Component), (), (),
                        (_friendRows, _templateFriend, _templateFriendShadow,

@@ -58,7 +58,9 @@ Task CosmeticShopItemView::ShowInOtherWords() {
 
 void CosmeticShopItemView::UpdateUI(Offer offer) {
   Reset();
-  const bool isAnother = !offer || !_shopProduct || _shopProduct->Id != offer->Id;
+  // A set has fewer in it when he has got some of its skins elsewhere.
+  const bool isAnother = !offer || !_shopProduct || _shopProduct->Id != offer->Id ||
+                         _shopProduct->DisplayData.ContentIds != offer->DisplayData.ContentIds;
   _shopProduct = std::move(offer);
   ShowArt();
   if (!_shopProduct) return;

@@ -66,7 +66,9 @@ TEST(ContactsScreen, EachMarkComesAndGoesWithItsCauseAndMarkupInANameIsShown) {
 
   phone.Tap("Contacts");
   game.Play(0.5);
-  hear(GetContactsDataResponseV2{.Friends = {{9, loud}}});
+  PlayerInfoAndStats first = loud;
+  first.PlayerId = phone.See("MyContactsList").Find<WidgetContactCard>()->PlayerId();
+  hear(GetContactsDataResponseV2{.Friends = {{first.PlayerId, first}}});
   game.Play(0.2);
   EXPECT_EQ(phone.TextOf("MyContactsList > Name"), "<size=300>Al");
 }

@@ -135,6 +135,9 @@ TEST_F(CommandSchedulerTest, NobodyWatchesThePastWhileHisClockRuns) {
   Listen<ScheduledCommand<SetPlayerTurnTimerCommand>>([&](const auto& timer) {
     clocks.push_back(timer.TimeLeft(timer->TimeGrace, world.Time().realNow));
   });
+  std::vector<int> lengths;
+  Listen<ScheduledCommand<SetRoundNumCommand>>(
+      [&](const auto& scheduled) { lengths.push_back(scheduled.DurationMs); });
   Frame(10);
   for (int round : {1, 2, 3, 4}) Receive(round, 10000);
   Receive(5, 3000);
@@ -151,6 +154,7 @@ TEST_F(CommandSchedulerTest, NobodyWatchesThePastWhileHisClockRuns) {
   Frame(3);
   EXPECT_THAT(Shown(), ElementsAre(6));
   EXPECT_THAT(clocks, ElementsAre(0, 1));  // it has run meanwhile
+  EXPECT_THAT(lengths, ElementsAre(10000, 0, 0, 1000, 3000, 0));
 }
 
 TEST_F(CommandSchedulerTest, WhoComesBackToAFinishedMatchSeesHowItEnded) {

@@ -39,19 +39,29 @@ class SkinOffers : public testing::Test {
   CosmeticDatabaseService& cosmetics = phone.Service<CosmeticDatabaseService>();
 };
 
-TEST_F(SkinOffers, ALoneBannerComesBackAndItsCrowdDoesNotDrift) {
+TEST_F(SkinOffers, ALoneBannerComesBackAndItsCrowdStandsEvenlyInside) {
   shop.UpdateUI({});
   phone.DontSee("FeaturedSection");
-  OfferBanner(1, {32, 422, 613});
-  const Rect& back = phone.See("Banner1").FindByName("Back")->GetRect();
-  const float home = back.AnchoredPosition().x;
-  for (const uint32_t id : {2, 3}) {
-    OfferBanner(id, {32, 422, 613, 823, 999999});
-    EXPECT_EQ(back.GetObject().ChildCount(), 2);
-    EXPECT_FLOAT_EQ(back.AnchoredPosition().x, home - back.Width() / 4);
+  // The third has fewer in it than the second, though it is the same set.
+  for (const auto& [id, crowd] : std::initializer_list<std::pair<uint32_t, std::vector<int32_t>>>{
+           {1, {32, 422, 613}}, {2, {32, 422, 613, 823, 999999}}, {2, {32, 422}}, {3, {32}}}) {
+    OfferBanner(id, crowd);
+    std::vector<float> places;  // as a part of the width
+    for (const char* name : {"Front", "Back"}) {
+      Object& row = *phone.See("Banner1").FindByName(name);
+      const Box width = row.GetRect().LocalBox();
+      for (Object* each : row.Children()) {
+        const auto corners = each->GetRect().WorldCorners();
+        const float middle = row.GetRect().ToLocal((corners[0] + corners[2]) * 0.5f).x;
+        places.push_back((middle - width.x) / width.width);
+      }
+    }
+    std::ranges::sort(places);
+    ASSERT_EQ(places.size(), std::min(crowd.size(), size_t(4)));
+    for (size_t i = 0; i < places.size(); ++i) {
+      EXPECT_NEAR(places[i], float(i + 1) / float(places.size() + 1), 0.01);
+    }
   }
-  OfferBanner(4, {32});
-  EXPECT_FLOAT_EQ(back.AnchoredPosition().x, home);
 }
 
 TEST_F(SkinOffers, ADoubleIsWorthCreditsAndTheLastPullComesFirst) {
