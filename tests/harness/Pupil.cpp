@@ -2,6 +2,7 @@
 
 #include "engine/motion/Animator.h"
 #include "engine/scene/World.h"
+#include "engine/ui/Screen.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/InputField.h"
 #include "match/board/cards/CardDragDrop.h"
@@ -55,7 +56,7 @@ void Pupil::Follow() {
     Tap(PixelOf(*frame));  // a hand taps there
   } else if (payload) {
     // Beside the house, and on no button of the menu.
-    Tap(_phone.Locate("1070,1300"));
+    Tap(Screen::Of(world).Size() * Vec2{0.99f, 0.4f});
   }
   _game.Play(0.8);
 }

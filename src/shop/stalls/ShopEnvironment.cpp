@@ -3,13 +3,14 @@
 #include <numbers>
 
 #include "core/GameEventDispatcher.h"
+#include "engine/motion/Ease.h"
 #include "engine/reflect/Register.h"
+#include "engine/scene/World.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "protocol/shop/CurrencyWidgets.h"
-#include "ui/kit/animation/TurnPage.h"
 #include "ui/kit/controls/ChosenPlate.h"
 
 REGISTER_ENUM(ShopType, CosmeticShop, CardShop, DivudaExchangeShop);
@@ -19,6 +20,8 @@ REGISTER_COMPONENT(ShopEnvironmentScaler);
 REGISTER_COMPONENT(ShopNavBtn);
 
 namespace {
+constexpr Seconds kTurnTime = 0.33;
+
 std::vector<Currency> CountersOf(ShopType shop) {
   using enum Currency;
   if (shop == ShopType::CardShop) return {Premium, WildByte, Tavo, Token};
@@ -34,7 +37,7 @@ void FadeControls(GroupFade& group, float alpha, bool takesTaps) {
 
 void ShopEnvironmentManager::Enabled() {
   Listen(&ShopEnvironmentManager::OnTabChanged);
-  if (!_shopSections.empty()) SetTransitionElements(_seen);
+  if (!_shopSections.empty()) ForceEnvironmentToShop(_read);
 }
 
 float ShopEnvironmentManager::TopOf(size_t index) const {
@@ -45,48 +48,47 @@ float ShopEnvironmentManager::TopOf(size_t index) const {
 
 size_t ShopEnvironmentManager::SectionAt(float scrolled) const {
   size_t reached = 0;
-  while (reached + 1 < _shopSections.size() && scrolled >= TopOf(reached + 1)) ++reached;
+  while (reached + 1 < _shopSections.size() &&
+         scrolled > TopOf(reached + 1) - _transitionRange / 2) {
+    ++reached;
+  }
   return reached;
 }
 
-ShopEnvironmentManager::Change ShopEnvironmentManager::ChangeAt(float scrolled) const {
-  const size_t reached = SectionAt(scrolled), next = reached + 1;
-  const float progress =
-      next < _shopSections.size() ? 1 - (TopOf(next) - scrolled) / _transitionRange : 0;
-  return progress > 0 ? Change{reached, next, progress} : Change{reached, reached};
-}
-
 void ShopEnvironmentManager::Glide(const Tween& motion, float place) {
-  const size_t to = SectionAt(place);
-  const Change here = ChangeAt(_content->AnchoredPosition().y);
-  // Into a stall that is in view already the scroll leads by itself.
-  const bool isInView = to == here.from || to == here.to;
-  if (isInView && _seen.from == here.from && _seen.to == here.to) return;
   _glide = motion;
-  if (_seen == Change{to, to}) return;
-  for (const Ref<Object>& page : _turned) TurnPage(*page, to > _seen.from ? 1 : -1);
-  ForceEnvironmentToShop(to);
-  SetCurrentShop(to);
+  _read = SectionAt(place);
 }
 
 void ShopEnvironmentManager::EachFrame() {
-  if (_shopSections.empty() || !_isOnShopPage || _glide.Running()) return;
-  const Change now = ChangeAt(_content->AnchoredPosition().y);
+  if (_shopSections.empty()) return;
+  if (_isOnShopPage) {
+    if (!_glide.Running()) _read = SectionAt(_content->AnchoredPosition().y);
+    SetCurrentShop(_read);
+  }
+
+  Change now = _seen;
+  const size_t shown = now.progress < 1 ? now.from : now.to;
+  const bool stands = now.progress == 0 || now.progress == 1;
+  if (stands && _read > shown) now = {shown, _read, 0};
+  if (stands && _read < shown) now = {_read, shown, 1};
+  // To a third one it turns when it stands again.
+  const float goal = _read >= now.to ? 1 : 0;
+  const float step = float(GetWorld().Time().realDelta / kTurnTime);
+  now.progress = std::clamp(goal, now.progress - step, now.progress + step);
   if (now != _seen) SetTransitionElements(now);
-  if (now.progress != 0.5f) SetCurrentShop(now.progress < 0.5f ? now.from : now.to);
 }
 
 void ShopEnvironmentManager::SetTransitionElements(const Change& change) {
   _seen = change;
   const ShopSection& to = _shopSections[change.to];
+  const float turned = Eased(Ease::InOutQuad, change.progress);
   // The first section may have no stall: the next one's fades in where it stands.
   const bool fadesIn = !_shopSections[change.from].environmentAsset;
-  const float alpha = !to.environmentAsset ? 0
-                      : fadesIn            ? std::min(change.progress * 2.5f, 1.f)
-                                           : 1;
+  const float alpha = !to.environmentAsset ? 0 : fadesIn ? std::min(turned * 2.5f, 1.f) : 1;
   FadeControls(*_environmentGroup, alpha, alpha > 0.75f);
   const ShopSection& from = fadesIn ? to : _shopSections[change.from];
-  const float progress = fadesIn ? 1 : change.progress;
+  const float progress = fadesIn ? 1 : turned;
 
   Dress(Outgoing, from, -progress);
   Dress(Incoming, to, 1 - progress);
@@ -101,17 +103,14 @@ void ShopEnvironmentManager::SetTransitionElements(const Change& change) {
   walk(Outgoing, *_characterTargetPos, *_characterExitPos);
   walk(Incoming, *_characterStartPos, *_characterTargetPos);
 
-  if (_navPlate && from.navIconHighlight && to.navIconHighlight) {
-    _navPlate->Place(from.navIconHighlight->GetObject().Parent()->GetRect(),
-                     to.navIconHighlight->GetObject().Parent()->GetRect(), progress);
-  }
-  for (const auto part : {&ShopSection::navIconHighlight, &ShopSection::infoButtonCG}) {
-    for (const ShopSection& section : _shopSections) {
-      const Ref<GroupFade>& group = section.*part;
-      if (!group) continue;
+  const Ref<GroupFade>& chosen = _shopSections[_read].navIconHighlight;
+  if (_navPlate && chosen) _navPlate->Choose(chosen->GetObject().Parent()->GetRect());
+  for (const ShopSection& section : _shopSections) {
+    if (const auto& highlight = section.navIconHighlight) highlight->SetAlpha(highlight == chosen);
+    if (const Ref<GroupFade>& info = section.infoButtonCG) {
       const float share =
-          (group == from.*part ? 1 - progress : 0) + (group == to.*part ? progress : 0);
-      FadeControls(*group, share, share > 0.5f);
+          (info == from.infoButtonCG ? 1 - progress : 0) + (info == to.infoButtonCG ? progress : 0);
+      FadeControls(*info, share, share > 0.5f);
     }
   }
 }

@@ -16,10 +16,10 @@ class ScrollView;
 class Text;
 
 /// The stall above the shop's shelves. The page is one long scroll of sections, and the stall is
-/// that of the one being read: on the way to the next, the new one comes from the right and pushes
-/// the old one out, and halfway the counters change to the currencies that are needed there.
+/// that of the one being read, with the currencies that are needed there. The next one's comes from
+/// the right and pushes the old one out; wherever the page comes to rest, one stall stands whole.
 ///
-/// A section is the one being read once it has come up to this node's lower edge.
+/// A section is the one being read once it has nearly come up to this node's lower edge.
 class ShopEnvironmentManager : public Component {
  public:
   struct ShopSection {
@@ -39,7 +39,7 @@ class ShopEnvironmentManager : public Component {
                          (), ())
   };
 
-  /// A tab scrolls the page to a place: the stall turns to that one's at once.
+  /// A tab scrolls the page to a place: what lies between isn't read.
   void Glide(const Tween& motion, float place);
 
   void Enabled() override;
@@ -47,17 +47,16 @@ class ShopEnvironmentManager : public Component {
 
  private:
   enum Layer { Outgoing, Incoming };
-  /// Two sections' stalls, and how far the second one's has taken the place of the first one's.
+  /// Two sections' stalls, the upper one first, and how far the second has pushed the first out.
   struct Change {
     size_t from = 0, to = 0;
     float progress = 1;
     bool operator==(const Change&) const = default;
   };
 
-  /// How far the page is scrolled when the section is the one being read.
+  /// How far the page is scrolled when the section has come up to the lower edge.
   float TopOf(size_t index) const;
   size_t SectionAt(float scrolled) const;
-  Change ChangeAt(float scrolled) const;
 
   void SetTransitionElements(const Change& change);
   void ForceEnvironmentToShop(size_t index) { SetTransitionElements({index, index}); }
@@ -70,16 +69,16 @@ class ShopEnvironmentManager : public Component {
   std::vector<ShopSection> _shopSections;
   Ref<Rect> _content;
   Ref<Rect> _characterStartPos, _characterTargetPos, _characterExitPos;
-  float _transitionRange = 400;
+  float _transitionRange = 400;  // in the middle of this way up to the edge the stall turns
   // One of each for each `Layer`.
   std::vector<Ref<Rect>> _stalls;
   std::vector<Ref<Image>> _environmentImgs, _characterImgs, _shopkeepHighlights;
   std::vector<Ref<Text>> _titleLogos;
-  std::vector<Ref<Object>> _turned;  // by a tab: what holds both stalls, and both names
   std::vector<Ref<Graphic>> _accents;
   Ref<GroupFade> _environmentGroup;
   Ref<ChosenPlate> _navPlate = MayBeMissing;  // slides behind the highlights
 
+  size_t _read = 0;  // the section whose stall is there, or comes
   Change _seen;
   Tween _glide;
   std::optional<ShopType> _currentShop;
@@ -88,7 +87,7 @@ class ShopEnvironmentManager : public Component {
   BOOST_DESCRIBE_CLASS(ShopEnvironmentManager, (Component), (), (),
                        (_shopSections, _content, _characterStartPos, _characterTargetPos,
                         _characterExitPos, _transitionRange, _stalls, _environmentImgs,
-                        _characterImgs, _shopkeepHighlights, _titleLogos, _turned, _accents,
+                        _characterImgs, _shopkeepHighlights, _titleLogos, _accents,
                         _environmentGroup, _navPlate))
 };
 

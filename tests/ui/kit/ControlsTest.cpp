@@ -139,16 +139,12 @@ TEST(ChosenPlateTest, SlidesToTheTabThatIsChosen) {
   stage.Run(0.2);
   EXPECT_FLOAT_EQ(place(), 400);
 
-  // Whoever puts it there himself may leave the tabs off.
+  // Tabs that are no toggles are chosen by whoever knows them.
   stage.root.Find<ToggleGroup>()->SetAllOff();
-  auto& plate = *stage.root.Find<ChosenPlate>();
-  Rect &cards = stage.Place("Cards"), &decks = stage.Place("Decks");
-  plate.Place(decks, cards, 0.25f);
-  stage.Frame();
-  EXPECT_FLOAT_EQ(place(), 300);
-  plate.Place(cards, cards, 1);
+  stage.root.Find<ChosenPlate>()->Choose(stage.Place("Cards"));
   stage.Run(0.05);
   EXPECT_GT(place(), 10);
+  EXPECT_LT(place(), 390);
   stage.Run(0.2);
   EXPECT_FLOAT_EQ(place(), 0);
 }

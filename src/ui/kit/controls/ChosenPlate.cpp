@@ -21,14 +21,12 @@ Rect* ChosenPlate::Chosen() const {
   Component* tab = nullptr;
   if (const auto* group = tray.Get<ToggleGroup>()) tab = group->Active();
   if (const auto* choices = tray.Get<MultiToggle>()) tab = choices->Selected();
-  if (tab) return &tab->GetRect();
-  return _before == _after ? _after.Get() : nullptr;
+  return tab ? &tab->GetRect() : _chosen.Get();
 }
 
 void ChosenPlate::AfterFrame() {
   Rect* chosen = Chosen();
   if (!chosen) {
-    if (_before && _after) Stand(Between(PlaceOf(*_before), PlaceOf(*_after), _progress));
     _tab = nullptr;
     return;
   }

@@ -6,13 +6,8 @@
 /// `MultiToggle`. It slides there, solid all the way, so that the labels can be read meanwhile.
 class ChosenPlate : public Component {
  public:
-  /// For tabs that are no toggles: the plate stands on the way between two, from 0 to 1. With the
-  /// same one for both it slides there by itself.
-  void Place(Ref<Rect> from, Ref<Rect> to, float progress) {
-    _before = from;
-    _after = to;
-    _progress = progress;
-  }
+  /// Of tabs that are no toggles: the chosen one.
+  void Choose(Ref<Rect> tab) { _chosen = tab; }
 
   void Enabled() override {
     _tab = nullptr;
@@ -28,8 +23,7 @@ class ChosenPlate : public Component {
 
   Seconds _slideTime = 0.2;
 
-  Ref<Rect> _before, _after;
-  float _progress = 0;
+  Ref<Rect> _chosen;
   Ref<Rect> _tab;  // the one it goes to, or stands behind
   Box _from, _place;
   Seconds _since = 0;
