@@ -60,11 +60,12 @@ const JourneyNode* FindNext(const Player& player, const GetJourneyDataResponse& 
 /// Opens what follows on all that he has completed: some of it may be new in the city.
 GetJourneyDataResponse GetJourney(Player& player, const GetJourneyDataRequest&) {
   auto journey = player.Get<GetJourneyDataResponse>();
-  std::vector<PlayerJourneyNode>& open = *journey.PlayerNodes;
+  const std::vector<JourneyNode>& nodes = journey.Nodes.value();
+  std::vector<PlayerJourneyNode>& open = journey.PlayerNodes.value();
   const size_t known = open.size();
   for (size_t i = 0; i < known; ++i) {
-    const auto node = std::ranges::find(*journey.Nodes, open[i].Id, &JourneyNode::Id);
-    if (!open[i].Complete || node == journey.Nodes->end()) continue;
+    const auto node = std::ranges::find(nodes, open[i].Id, &JourneyNode::Id);
+    if (!open[i].Complete || node == nodes.end()) continue;
     if (const JourneyNode* next = FindNext(player, journey, *node))
       open.push_back({.Id = next->Id});
   }

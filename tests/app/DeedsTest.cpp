@@ -214,7 +214,9 @@ TEST_F(DeedsTest, TheNextPlayerFindsNothingOfTheOneBefore) {
   Service<MissionsService>().ClaimMission(1);
   Service<PlayerContactsService>().AddContact(115);
   Service<PlayerContactsService>().Unfriend(101);
-  OnServer().Set(GetJourneyDataResponse{.PlayerNodes = {{{.Id = 1}}}});  // as if it had just begun
+  auto journey = OnServer().Get<GetJourneyDataResponse>();
+  journey.PlayerNodes = {{{.Id = 1}}};  // as if it had just begun
+  OnServer().Set(journey);
   Service<PvpChallengeService>().EnterChallenge(3);
   Connection().SendCommand(CentralCircuitPlayRequest{});
   Service<ArcadeService>().ActivateSingleRandomMachine(

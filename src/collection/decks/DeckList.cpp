@@ -51,7 +51,7 @@ void DeckList::ShowFiltered() {
   DetermineGridSize();
   _list->Show(int(_filteredDecks.size()),
               [this](Rect& content) -> Component& { return Spawn(_deckTemplate, content); });
-  ShowNewDeckButton();
+  SetNewDeckButtonState();
 }
 
 void DeckList::DetermineGridSize() {
@@ -75,7 +75,7 @@ void DeckList::OnNewDeck() {
   GetService<DeckDatabaseService>()->CreateDeck();
 }
 
-void DeckList::ShowNewDeckButton() {
+void DeckList::SetNewDeckButtonState() {
   const bool isCreating =
       IsAsking(*this, typeid(CreateDeckRequest)) || IsAsking(*this, typeid(DuplicateDeckRequest));
   _newDeckButton->SetInteractable(!isCreating);

@@ -33,7 +33,7 @@ class DeckList : public FilteredList {
   void OnDecksChanged();
   void OnDeckCreated(const DeckCreated& event);
   /// It says so while a new deck or a copy is on its way.
-  void ShowNewDeckButton();
+  void SetNewDeckButtonState();
 
   // Set in the template.
   Template<Deck> _deckTemplate;
