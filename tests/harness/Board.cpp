@@ -111,15 +111,17 @@ bool Board::IsUpToDate() {
 }
 
 bool Board::AwaitTurn() {
-  const Match& match = OnServer();
+  const Match* match = &OnServer();
   const auto isShown = [&] {
+    server::Player& player = _phone.OnServer();
+    match = player.GetHall().MatchOf(player);  // he may be on his way to another one
     const auto* turn = _phone.GetWorld().Find<TurnTracker>();
-    if (!turn || !IsUpToDate()) return false;
-    const bool waits = match.WaitsFor(_phone.OnServer()) && turn->TurnIndex == TrueState().turn;
-    return waits || match.IsOver();
+    if (!match || !turn || !IsUpToDate()) return false;
+    const bool waits = match->WaitsFor(player) && turn->TurnIndex == match->TrueState().turn;
+    return waits || match->IsOver();
   };
   _game.WaitFor("the player's turn, or the results", isShown, 180);
-  return !match.IsOver();
+  return !match->IsOver();
 }
 
 void Board::PlayOut() {
