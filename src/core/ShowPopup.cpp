@@ -19,7 +19,8 @@ void ShowPopup(const Component& service, std::shared_ptr<Popup> popup) {
 }
 
 namespace {
-PopupData Notice(std::string body, std::vector<NoticeButton> buttons) {
+PopupData Notice(std::string body, std::vector<NoticeButton> buttons,
+                 std::function<void()> onClose = {}) {
   PopupData data{.BodyText = std::move(body),
                  .ColorScheme = PopupData::ColorSchemeOptions::Warning,
                  .ConfirmPrompt = buttons.size() > 1};
@@ -29,15 +30,15 @@ PopupData Notice(std::string body, std::vector<NoticeButton> buttons) {
       if (pressed) pressed();
     });
   }
+  if (onClose) data.CloseAction = WhenGone(std::move(onClose));
   return data;
 }
 }  // namespace
 
 void ShowNotice(const Component& service, std::string title, std::string body,
                 std::vector<NoticeButton> buttons, std::function<void()> onClose) {
-  PopupData data = Notice(std::move(body), std::move(buttons));
-  if (onClose) data.CloseAction = WhenGone(std::move(onClose));
-  ShowPopup(service, std::move(title), std::move(data));
+  ShowPopup(service, std::move(title),
+            Notice(std::move(body), std::move(buttons), std::move(onClose)));
 }
 
 void ShowSuccess(const Component& service, std::string title, std::string body,
@@ -50,9 +51,8 @@ void ShowSuccess(const Component& service, std::string title, std::string body,
 
 void ShowFailure(const Component& service, std::string title, std::string body, std::string button,
                  std::function<void()> onClose) {
-  PopupData data = Notice(std::move(body), {{std::move(button)}});
+  PopupData data = Notice(std::move(body), {{std::move(button)}}, std::move(onClose));
   data.IsOutcome = true;
-  if (onClose) data.CloseAction = WhenGone(std::move(onClose));
   ShowPopup(service, std::move(title), std::move(data));
 }
 

@@ -87,7 +87,8 @@ void Painter::Record(World& world, const DrawOrder& order) {
 void Painter::Add(Canvas& canvas, const DrawOrder& order, const DrawOrder::Item& item,
                   const std::shared_ptr<const Mesh>& mesh) {
   Graphic& graphic = *item.graphic;
-  const auto* still = graphic.As<Still>();
+  // A still has a picture in place of a mesh.
+  const auto* still = mesh->Empty() ? graphic.As<Still>() : nullptr;
   if (mesh->Empty() && !still) return;
   EnterClip(canvas, order, item.clip);
   const Affine place = _displaced[size_t(item.fade)] * Flat(graphic.GetRect().ToWorld());
