@@ -52,8 +52,8 @@ asio::awaitable<void> HttpExchange::Send(const HttpQuestion& question) {
                     : std::make_unique<NetStream>(NetThread::Context().get_executor());
     if (!_stream) continue;
     try {
+      if (!spare) co_await _stream->Connect(_server, _silence);
       _stream->next_layer().expires_after(_silence);
-      if (!spare) co_await _stream->Connect(_server);
       co_await http::async_write(*_stream, request, asio::use_awaitable);
       _buffer.clear();
       _parser.emplace();

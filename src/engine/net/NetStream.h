@@ -5,9 +5,11 @@
 #include <boost/beast/core/tcp_stream.hpp>
 #include <boost/beast/websocket/ssl.hpp>
 #include <boost/beast/websocket/teardown.hpp>
+#include <chrono>
 #include <optional>
 
 #include "engine/Math.h"
+#include "engine/net/ServerSearch.h"
 #include "engine/net/Url.h"
 
 /// A connection to a server, encrypted or not as its address asks: one type for both, so that what
@@ -17,15 +19,15 @@ class NetStream {
   using next_layer_type = boost::beast::tcp_stream;
   using executor_type = next_layer_type::executor_type;
 
-  explicit NetStream(const executor_type& executor) : _tcp(executor) {}
+  explicit NetStream(const executor_type& executor) : _search(executor), _tcp(executor) {}
 
   executor_type get_executor() { return _tcp.get_executor(); }
   next_layer_type& next_layer() { return _tcp; }
   const next_layer_type& next_layer() const { return _tcp; }
 
-  /// Finds the server, connects and checks its certificate. Throws what went wrong.
-  /// May be used again for another server.
-  boost::asio::awaitable<void> Connect(Url url);
+  /// Finds the server, connects and checks its certificate. Throws what went wrong, also when it
+  /// takes longer than the limit. May be used again for another server.
+  boost::asio::awaitable<void> Connect(Url url, std::chrono::milliseconds limit);
   /// Ends whatever it is doing, and all that it would do.
   void Abort();
 
@@ -49,9 +51,9 @@ class NetStream {
   }
 
  private:
+  ServerSearch _search;
   next_layer_type _tcp;
   std::optional<boost::asio::ssl::stream<next_layer_type&>> _tls;
-  bool _aborted = false;
 };
 
 /// An error's text for the log and the player.

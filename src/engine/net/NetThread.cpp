@@ -34,8 +34,7 @@ struct Room {
 };
 
 Room& GetRoom() {
-  // Never destroyed: that would wait for a name server that doesn't answer, while the player waits
-  // for the program to end.
+  // Never destroyed: a name server may answer when the program is about to end.
   static Room* const room = new Room;
   static const struct Ending {
     ~Ending() {
