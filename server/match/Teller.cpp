@@ -99,8 +99,9 @@ void Teller::TellDrafted(const Card& card, const CardSlotData& from) {
 }
 
 void Teller::TellRefused(Side side, int cardId) {
-  _audience.To(IdOf(side), ClearPlayableCardSlotsCommand{});
+  // A move that comes twice is no refusal: by then he may be carrying another card.
   if (!_state.sides[side].Find(cardId)) return;
+  _audience.To(IdOf(side), ClearPlayableCardSlotsCommand{});
   const int32_t slot = SlotInHand(side, cardId).id;
   _audience.To(IdOf(side), MoveCardCommand{{.TurnIndex = _state.turn}, cardId, slot, slot});
 }

@@ -12,6 +12,11 @@ namespace {
 constexpr Seconds kLongestRest = 60;
 }  // namespace
 
+void ConnectionAttempts::Unreachable(Seconds after) {
+  _waited += after;
+  SetTrouble("");
+}
+
 void ConnectionAttempts::Broken() {
   _skipsRest = false;
   if (++_failed >= kFailuresBeforeAlert && !_trouble) SetTrouble("");
@@ -24,9 +29,19 @@ void ConnectionAttempts::Refused(const std::string& serversReason) {
   SetTrouble(serversReason);
 }
 
+void ConnectionAttempts::Succeeded() {
+  _failed = _refused = 0;
+  _waited = 0;
+}
+
 void ConnectionAttempts::BeginAnew(bool atOnce) {
   _skipsRest = atOnce;
   SetTrouble({});
+}
+
+bool ConnectionAttempts::IsLasting(bool atStart) const {
+  const bool hasWaited = atStart && _waited >= kWaitBeforeAlert;
+  return _trouble && (_failed >= kFailuresBeforeAlert || hasWaited);
 }
 
 Seconds ConnectionAttempts::Rest() const {

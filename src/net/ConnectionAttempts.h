@@ -10,18 +10,20 @@
 /// player has to know.
 ///
 /// A broken line is tried again after a second, and the player hears of it when it breaks time
-/// after time. A server that refuses or is silent gets a longer rest after each try.
+/// after time; who has nothing to look at yet, also when he has waited for long. A server that
+/// refuses or is silent gets a longer rest after each try.
 class ConnectionAttempts {
  public:
-  /// Nobody answers at the server's address. `Broken` follows, and counts it.
-  void Unreachable() { SetTrouble(""); }
+  /// Nobody answers at the server's address, which took so long to find out. `Broken` follows, and
+  /// counts it.
+  void Unreachable(Seconds after);
   /// The socket has closed before there was a session.
   void Broken();
   /// The server is there, but says no, or nothing at all.
   void Refused(const std::string& serversReason);
   /// The server knows the player by now.
   void Accepted() { SetTrouble({}); }
-  void Succeeded() { _failed = _refused = 0; }
+  void Succeeded();
   /// What went wrong says nothing about the next attempt. `atOnce`: it needn't wait, either.
   void BeginAnew(bool atOnce);
 
@@ -29,8 +31,8 @@ class ConnectionAttempts {
   const std::optional<std::string>& Trouble() const { return _trouble; }
   /// In a row.
   int Failed() const { return _failed; }
-  /// Whether there is trouble that doesn't pass by itself.
-  bool IsLasting() const { return _trouble && _failed >= kFailuresBeforeAlert; }
+  /// Whether there is trouble that doesn't pass by itself. `atStart`: all that he sees is the logo.
+  bool IsLasting(bool atStart) const;
   /// Before the next attempt.
   Seconds Rest() const;
   /// True once after each `BeginAnew` at once.
@@ -40,11 +42,13 @@ class ConnectionAttempts {
 
  private:
   static constexpr int kFailuresBeforeAlert = 5;
+  static constexpr Seconds kWaitBeforeAlert = 15;  ///< longer than one silent try lasts
 
   void SetTrouble(std::optional<std::string> trouble);
 
   std::optional<std::string> _trouble;
   int _failed = 0;  // of all kinds
   int _refused = 0;
+  Seconds _waited = 0;  // for nobody's answer
   bool _skipsRest = false;
 };

@@ -11,12 +11,20 @@
 #include "net/playback/Player.h"
 #include "protocol/CommandConverter.h"
 #include "protocol/NetworkMessageException.h"
+#include "protocol/lobby/MatchRequests.h"
+#include "protocol/match/GameOver.h"
+#include "protocol/match/PlayerActions.h"
 
 namespace {
 Future<void> Refuse(NetworkMessageException::ExceptionType reason) {
   Promise<void> refused;
   refused.Fail(NetworkMessageException(reason).what());
   return refused.GetFuture();
+}
+
+/// In any other turn the server does nothing with it, so it may come twice.
+bool NamesTurn(const AnyCommand& move) {
+  return move.As<MoveCardCommand>() || move.As<PassTurnCommand>() || move.As<SelectSlotCommand>();
 }
 }  // namespace
 
@@ -73,7 +81,10 @@ Future<void> NetworkedConnection::Transmit(const AnyCommand& command) {
   if (!command.Has(QueuedForInGameReconnect)) return sent;
   sent.Then([connection = Ref<NetworkedConnection>(*this), command](const Future<void>& end) {
     if (!connection || !end.Succeeded()) return;
-    connection->Withdraw(command);
+    if (!NamesTurn(command)) return void(connection->Withdraw(command));
+    for (Waiting& each : connection->_waiting) {
+      if (each.command.Record() == command.Record()) each.taken = connection->GetWorld().Time().now;
+    }
   });
   return sent;
 }
@@ -103,7 +114,9 @@ Task NetworkedConnection::SendCommandUntilSuccess(AnyCommand command, int retryI
 
 void NetworkedConnection::SendWaiting() {
   // Moves belong to the match in which they were made.
-  if (!_sessionStart->RejoinMatch) std::erase_if(_waiting, std::mem_fn(&Waiting::IsMove));
+  if (!_sessionStart->RejoinMatch || HasPlayedElsewhere()) {
+    std::erase_if(_waiting, std::mem_fn(&Waiting::IsMove));
+  }
   if (const auto moves = std::ranges::count_if(_waiting, &Waiting::IsMove)) {
     LogInfo("[NET] Sending {} Queued In-Game Reconnect Commands", moves);
   }
@@ -126,6 +139,7 @@ void NetworkedConnection::Receive(std::string_view message) {
   ServerOriginatingHeader header;
   AnyCommand command = CommandConverter::UnmarshalCommand(message, header);
   if (!command) return;
+  ForgetMovesBefore(command);
   if (!command.Has(IsImmediate)) {
     GetService<CommandScheduler>()->EnqueueCommand(
         {std::move(command), std::string(message), Logger::GetTimestamp()});
@@ -146,6 +160,20 @@ void NetworkedConnection::Receive(std::string_view message) {
   }
   if (Logger::ShouldLog(command)) LogInfo("[CMD] RCV: {}", header.command_type);
   command.Dispatch(*GetService<GameEventDispatcher>());
+}
+
+void NetworkedConnection::ForgetMovesBefore(const AnyCommand& command) {
+  // Turns are counted anew in each match.
+  const auto* match = command.As<MatchIdCommand>();
+  const bool isOther = match && std::exchange(_match, match->MatchId) != match->MatchId;
+  const bool isOver = isOther || command.As<GameOverCommandV2>();
+  // Where the server has put the card, maybe back into the hand, it has heard of the move.
+  const auto* moved = command.As<MoveCardCommand>();
+  std::erase_if(_waiting, [&](const Waiting& each) {
+    const auto* move = each.command.As<MoveCardCommand>();
+    return (isOver && NamesTurn(each.command)) ||
+           (moved && move && move->card_id == moved->card_id);
+  });
 }
 
 bool NetworkedConnection::ShowAlertPopups() {

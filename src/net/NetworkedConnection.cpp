@@ -170,6 +170,8 @@ Task NetworkedConnection::TellWhatKeepsUsOffline() {
           EnumName(Device::Current().GetReachability()), YesNo(_attempts.Trouble().has_value()));
   const eAlertType alert = currentAlert();
   if (alert == eAlertType::None) co_return;
+  const auto* data = GetObject().Root().Get<IStartupData>();
+  const bool atStart = data && !data->HaveCome();
   if (!_autoConnect) {
     // Without auto-connect the player asked for this attempt, and sees the alert before it begins.
     if (_alerts.IsShown(alert)) {
@@ -178,7 +180,7 @@ Task NetworkedConnection::TellWhatKeepsUsOffline() {
       ShowAlertPopups();
       co_await Until([this, alert] { return !_alerts.IsShown(alert); });
     }
-  } else if (alert == eAlertType::RemoteServerNotReachable && _attempts.IsLasting()) {
+  } else if (alert == eAlertType::RemoteServerNotReachable && _attempts.IsLasting(atStart)) {
     LogInfo(
         "[NET] Failed to auto connect {} times even though Internet is "
         "reachable. Showing alert.",
@@ -247,6 +249,7 @@ bool NetworkedConnection::OpenSocket() {
     Report("socket_open");
   });
   LogInfo("[NET] --> Websocket.Connect");
+  _socketBegan = GetWorld().Time().now;
   _websocket->Open();
   return true;
 }
@@ -306,6 +309,8 @@ Task NetworkedConnection::Heartbeat() {
 void NetworkedConnection::OnHeartbeatResponse(const HeartbeatResponse&) {
   _pings.Add(float((GetWorld().Time().now - _sentHeartbeatTime) * 1000));
   _receivedHeartbeatResponse = true;
+  // What the socket took before the heartbeat has come before it.
+  std::erase_if(_waiting, [this](const Waiting& each) { return each.taken < _sentHeartbeatTime; });
 }
 
 void NetworkedConnection::OnSocketError(const std::string& error) {
@@ -315,7 +320,7 @@ void NetworkedConnection::OnSocketError(const std::string& error) {
   for (char& c : text) c = char(std::tolower(uint8_t(c)));
   if (text.find("unable to connect to the remote server") == std::string::npos) return;
   if (IsOnline()) {
-    _attempts.Unreachable();
+    _attempts.Unreachable(GetWorld().Time().now - _socketBegan);
   } else {
     LogInfo(
         "[NET] Failed to connect to remote server, but internetReachability is NotReachable; not "
@@ -359,6 +364,7 @@ void NetworkedConnection::Focused(bool focused) {
 
 void NetworkedConnection::ReconnectAfterAbsence() {
   if ((DateTime::UtcNow() - _backgroundedAt).TotalSeconds() <= BackgroundSecondsToReconnect) return;
+  _sessionId = 0;  // he has taken this phone in hand again: he wants to play here
   const bool landing = GetService<SceneLoader>()->CurrentScene() == kLandingScene && _websocket;
   ResetConnection(landing ? kLandingScene : "", eResetConnectionReason::ApplicationBackgrounded);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <string>
@@ -49,8 +50,8 @@ enum class LineState {
 /// change of network or a long time in the background it does so again. `ConnectionStateChanged`
 /// tells everybody.
 ///
-/// The player's moves in a match survive that: what couldn't be sent goes out once the match is
-/// rejoined, and never into another.
+/// The player's moves in a match survive that: what the server may not have heard is said again
+/// once the match is rejoined, and never in another.
 class NetworkedConnection : public Component, public IContainerService, public ServerEnvironment {
  public:
   static constexpr int ProtocolVersion = 64;
@@ -83,6 +84,8 @@ class NetworkedConnection : public Component, public IContainerService, public S
   bool IsConnected() const;
   /// Whether the server knows by now who we are; the data may still be on their way.
   bool IsAccepted() const { return _websocket && _sessionStart && _sessionStart->Error.empty(); }
+  /// On another phone, before this session: what this one still meant to do may be out of date.
+  bool HasPlayedElsewhere() const { return IsAccepted() && _sessionStart->PlayedElsewhere; }
   bool IsConnecting() const { return State() == LineState::Coming; }
   bool isReady() const { return _isReady; }
 
@@ -143,10 +146,13 @@ class NetworkedConnection : public Component, public IContainerService, public S
 
  private:
   /// What the player has done and the server hasn't got yet. A move stays here until the socket has
-  /// taken it, and whoever made it knows already that it is late.
+  /// taken it, and whoever made it knows already that it is late. A socket may go on taking what a
+  /// dead line will never carry, so a move that names its turn, and may come twice, stays until the
+  /// server has answered a later heartbeat.
   struct Waiting {
     AnyCommand command;
     Promise<void> sent = {};
+    Seconds taken = std::numeric_limits<Seconds>::infinity();  // by the socket
 
     bool IsMove() const { return command.Has(QueuedForInGameReconnect); }
   };
@@ -179,6 +185,8 @@ class NetworkedConnection : public Component, public IContainerService, public S
   Future<void> Transmit(const AnyCommand& command);
   void SendWaiting();
   void Receive(std::string_view message);
+  /// What the server has surely heard, or needn't hear any more.
+  void ForgetMovesBefore(const AnyCommand& command);
 
   static inline PingTimes _pings;
 
@@ -191,6 +199,7 @@ class NetworkedConnection : public Component, public IContainerService, public S
   bool _isReady = false;
   bool _quitting = false;
   ConnectionAttempts _attempts;
+  Seconds _socketBegan = 0;  ///< on the game's clock: in another application he doesn't wait
   /// The server's answer to our introduction, on this socket.
   std::optional<SessionStartResponse> _sessionStart;
   int _sessionId = 0;  ///< of the last one, which the next goes on with
@@ -200,4 +209,5 @@ class NetworkedConnection : public Component, public IContainerService, public S
 
   ConnectionAlerts _alerts{*this};
   std::vector<Waiting> _waiting;  // in the player's order
+  std::string _match;             // to which the moves among them belong
 };

@@ -128,12 +128,15 @@ void ServerEnvironment::SetCustomServerAddress(const std::string& address) {
 }
 
 std::string ServerEnvironment::GetServerUrl() const {
-  const std::string supplied = _remoteSuppliedServerUrl->value_or("");
-  if (!supplied.empty()) return supplied;
-  const eServerLocation location = CDN::Variables::GetServerLocation();
-  const std::string url = GetServerUrlFromLocation(location);
-  // What a developer types names a machine beside his own, which has no certificate.
-  return location == eServerLocation::Custom ? url : OnlyTrustworthy(url);
+  std::string url = _remoteSuppliedServerUrl->value_or("");
+  if (url.empty()) {
+    const eServerLocation location = CDN::Variables::GetServerLocation();
+    url = GetServerUrlFromLocation(location);
+    // What a developer types names a machine beside his own, which has no certificate.
+    if (location != eServerLocation::Custom) url = OnlyTrustworthy(url);
+  }
+  while (url.ends_with('/')) url.pop_back();
+  return url;
 }
 
 std::string ServerEnvironment::OnlyTrustworthy(const std::string& url) {

@@ -32,7 +32,7 @@ class ServerEnvironment {
   static bool IsServerRemoteDev();
   static std::string GetPlatformString() { return "android"; }
 
-  /// Without the "/connect" that the connection appends.
+  /// Without the "/connect" that the connection appends, and without a slash before it.
   std::string GetServerUrl() const;
   /// Asks the configuration service, once in a process. Ends well in any case.
   Future<void> RequestRemoteServerUrl();

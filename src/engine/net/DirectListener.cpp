@@ -37,11 +37,14 @@ void DirectListener::Hold(bool holds) {
   }
 }
 
+bool DirectListener::Holds() {
+  return listening && listening->_holds;
+}
+
 void DirectListener::Take(Sent sent) {
   Tell([client = sent.client, text = std::move(sent.text)](const Events& events) {
     events.received(client, text);
   });
-  sent.taken.Complete();
 }
 
 void DirectListener::Tell(std::function<void(const Events&)> what) {
@@ -63,9 +66,10 @@ std::shared_ptr<DirectListener::Line> DirectListener::Line::Open(
 
 void DirectListener::Line::Send(std::string text, Promise<void> taken) {
   if (!_isOpen) return taken.Fail("the socket is closed");
-  Sent sent{_client, std::move(text), std::move(taken)};
+  Sent sent{_client, std::move(text)};
   listening->_holds ? listening->_held.push_back(std::move(sent))
                     : listening->Take(std::move(sent));
+  taken.Complete();
 }
 
 void DirectListener::Line::Close() {

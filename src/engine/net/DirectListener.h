@@ -30,15 +30,17 @@ class DirectListener {
   void Send(int client, std::string text);
   /// Without a goodbye.
   void Cut(int client);
-  /// As if all lines stood still: what clients send waits until they no longer do.
+  /// As if all lines stood still: the clients' sockets take what they send, but it gets no further
+  /// until the lines no longer do, and never if they are cut by then. Who would connect waits.
   static void Hold(bool holds);
+  static bool Holds();
 
   /// The client's end, which `WebSocket` holds.
   class Line {
    public:
     /// Null: nobody listens.
     static std::shared_ptr<Line> Open(std::function<void(std::string text)> hear);
-    /// `taken` ends when the text is on its way.
+    /// `taken` ends at once, as with a real socket: it says nothing of the server.
     void Send(std::string text, Promise<void> taken = {});
     void Close();
     bool IsOpen() const { return _isOpen; }
@@ -54,7 +56,6 @@ class DirectListener {
   struct Sent {
     int client;
     std::string text;
-    Promise<void> taken;
   };
   void Take(Sent sent);
   /// In the main thread's next turn, if this listener is still there.

@@ -12,6 +12,7 @@
 #include <mutex>
 
 #include "engine/Log.h"
+#include "engine/device/DateTime.h"
 #include "engine/net/DirectListener.h"
 #include "engine/net/NetStream.h"
 #include "engine/net/NetThread.h"
@@ -142,13 +143,12 @@ class WebSocket::Connection {
 /// To a server in this process.
 class WebSocket::Connection::Direct : public Connection {
  public:
-  explicit Direct(std::shared_ptr<Inbox> inbox) : _inbox(std::move(inbox)) {}
+  Direct(const WebSocketOptions& options, std::shared_ptr<Inbox> inbox)
+      : _connectTimeout(TimeSpan::FromSeconds(options.connectTimeout)), _inbox(std::move(inbox)) {}
 
   void Open() override {
-    _line = DirectListener::Line::Open(
-        [inbox = _inbox](std::string text) { inbox->Add(std::move(text)); });
-    if (!_line) return End(kBroken, "unable to connect to the remote server: nobody listens");
-    MainThread::Post([inbox = _inbox] { inbox->Opened(); });
+    _began = DateTime::UtcNow();
+    Reach();
   }
   void Send(std::string text, Promise<void> taken) override {
     if (!_line) return taken.Fail("the socket is closed");
@@ -158,17 +158,31 @@ class WebSocket::Connection::Direct : public Connection {
   void Abandon() override { End(kBroken, {}); }
   // A cut is noticed here, so that each of several games hears of it in a frame of its own.
   void Poll() override {
+    if (_began && !_line) Reach();
     if (_line && !_line->IsOpen()) End(kBroken, "the server has cut the connection");
   }
 
  private:
+  void Reach() {
+    if (_ended) return;
+    if (DirectListener::Holds()) {
+      if (DateTime::UtcNow() - *_began < _connectTimeout) return;
+      return End(kBroken, "unable to connect to the remote server: no answer in time");
+    }
+    _line = DirectListener::Line::Open(
+        [inbox = _inbox](std::string text) { inbox->Add(std::move(text)); });
+    if (!_line) return End(kBroken, "unable to connect to the remote server: nobody listens");
+    MainThread::Post([inbox = _inbox] { inbox->Opened(); });
+  }
   void End(int code, std::string why) {
     if (std::exchange(_ended, true)) return;
     if (_line) _line->Close();
     MainThread::Post([inbox = _inbox, code, why = std::move(why)] { inbox->Closed(code, why); });
   }
 
+  const TimeSpan _connectTimeout;
   const std::shared_ptr<Inbox> _inbox;
+  std::optional<DateTime> _began;
   std::shared_ptr<DirectListener::Line> _line;
   bool _ended = false;
 };
@@ -278,7 +292,7 @@ class WebSocket::Connection::Remote : public Connection,
   }
 
   asio::awaitable<void> Greet() {
-    co_await _stream.next_layer().Connect(_url);
+    co_await _stream.next_layer().Connect(_url, Milliseconds(_options.connectTimeout));
     _stream.set_option(websocket::stream_base::timeout{Milliseconds(_options.connectTimeout),
                                                        Milliseconds(_options.idleTimeout), true});
     _stream.read_message_max(_options.maxMessageBytes);
@@ -349,7 +363,7 @@ std::unique_ptr<WebSocket> WebSocket::Create(std::string_view address, std::stri
   auto inbox = std::make_shared<Inbox>();
   std::shared_ptr<Connection> connection;
   if (address.starts_with(DirectListener::kAddress)) {
-    connection = std::make_shared<Connection::Direct>(inbox);
+    connection = std::make_shared<Connection::Direct>(options, inbox);
   } else {
     connection = std::make_shared<Connection::Remote>(std::move(*url), options, inbox);
   }
@@ -422,9 +436,9 @@ Future<void> WebSocket::Close(int code) {
 void WebSocket::DeliverMessages(const std::function<bool()>& pauses) {
   // A handler may destroy us.
   const std::shared_ptr<Inbox> inbox = _inbox;
+  _connection->Poll();
   // The server may have spoken already, but `opened` comes first.
   if (inbox->state == State::Connecting) return;
-  _connection->Poll();
   for (size_t left = inbox->Count(); left > 0 && !(pauses && pauses()); --left) {
     if (const std::optional<std::string> message = inbox->Take()) inbox->message.Call(*message);
   }

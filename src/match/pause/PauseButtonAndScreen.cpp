@@ -54,6 +54,7 @@ void PauseButtonAndScreen::Enabled() {
 }
 
 void PauseButtonAndScreen::OnPlayerId(const SetCurrentPlayerIdCommand& command) {
+  if (_hasResigned) return;  // he has come back to the match that he has given up
   const bool onlyWatches = command.value == PlayerId::Spectator ||
                            GetService<CommandScheduler>()->IsReplaying() || _endedGameType;
   SetQuit(onlyWatches ? Quit::Leave : Quit::Resign);
@@ -61,6 +62,7 @@ void PauseButtonAndScreen::OnPlayerId(const SetCurrentPlayerIdCommand& command) 
 
 void PauseButtonAndScreen::OnGameOver(const GameOverCommandV2& command) {
   _endedGameType = command.GameType;
+  _hasResigned = false;
   SetQuit(Quit::Leave);
 }
 
@@ -86,15 +88,15 @@ void PauseButtonAndScreen::OnMetaData(const MatchMetaDataCommand& command) {
 
 void PauseButtonAndScreen::SetQuit(Quit quit) {
   _quit = quit;
-  _hasResigned = false;
   if (quit == Quit::Leave) _quitButton->Find<Text>()->SetText("Leave");
   ShowButtons();
 }
 
 void PauseButtonAndScreen::ShowButtons() {
   const bool isTaught = GetService<TutorialService>()->TutorialsCompleted();
-  _quitButton->GetObject().SetActive(isTaught && !_hasResigned);
-  _resignParent->SetActive(_hasResigned);
+  const bool awaitsResults = _hasResigned && _quit == Quit::Resign;
+  _quitButton->GetObject().SetActive(isTaught && !awaitsResults);
+  _resignParent->SetActive(awaitsResults);
   _fieldResearchButton->SetActive(isTaught);
   _signInButton->SetActive(IsUserAnonymous());
 }

@@ -64,7 +64,7 @@ class PauseButtonAndScreen : public Component {
   Ref<JourneyNodeDetails> _journeyNodeDetails;
 
   bool _isPaused = false;
-  bool _hasResigned = false;
+  bool _hasResigned = false;  ///< until the match is over: the server may not have heard it yet
   Quit _quit = Quit::Exit;
   /// What was played, once it is over: the presence manager forgets it then.
   std::optional<GameType> _endedGameType;

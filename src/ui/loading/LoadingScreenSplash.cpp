@@ -6,6 +6,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
+#include "net/NetworkedConnection.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ValueElements.h"
 
@@ -14,6 +15,7 @@ REGISTER_COMPONENT(LoadingScreenSplash);
 namespace {
 constexpr Seconds kFade = 0.25;
 constexpr Seconds kUntilExcuse = 3;
+constexpr Seconds kUntilUnheard = 5;
 }  // namespace
 
 void LoadingScreenSplash::Created() {
@@ -23,9 +25,19 @@ void LoadingScreenSplash::Created() {
   LoadingScreen::Created();
 }
 
+void LoadingScreenSplash::Enabled() {
+  _waitsSince = GetWorld().Time().realNow;
+}
+
 void LoadingScreenSplash::EachFrame() {
   LoadingScreen::EachFrame();
-  _offline->SetActive(Device::Current().GetReachability() == Reachability::None);
+  const bool isOffline = Device::Current().GetReachability() == Reachability::None;
+  _offline->SetActive(isOffline);
+  // As the game starts there is no connection yet, and this isn't the place to make it.
+  NetworkedConnection* connection = nullptr;
+  const Seconds now = GetWorld().Time().realNow;
+  if (!ServiceLocator::I()->TryGet(this, connection) || connection->IsAccepted()) _waitsSince = now;
+  _unheard->SetActive(!isOffline && !_excuse->IsActive() && now - _waitsSince > kUntilUnheard);
 }
 
 void LoadingScreenSplash::ShowLoadingScreen() {

@@ -9,12 +9,14 @@ class GroupFade;
 class Text;
 
 /// Covers everything while the game starts, signs in or changes its scene. While something is being
-/// downloaded it shows how far that is. It says so when nothing comes, or when there is no network.
+/// downloaded it shows how far that is. It says so when nothing comes, when there is no network, or
+/// when the server is silent.
 class LoadingScreenSplash : public LoadingScreen {
  public:
   /// The game shows through it, and answers.
   bool IsFading() const;
   void Created() override;
+  void Enabled() override;
   void EachFrame() override;
 
  private:
@@ -31,11 +33,14 @@ class LoadingScreenSplash : public LoadingScreen {
   Ref<Object> _progressBar;
   Ref<Object> _excuse;
   Ref<Object> _offline;
+  Ref<Object> _unheard;
 
   Tween _fading;
   int64_t _downloaded = 0;
   Seconds _lastProgress = 0;
+  Seconds _waitsSince = 0;  // for a session
 
   BOOST_DESCRIBE_CLASS(LoadingScreenSplash, (LoadingScreen), (), (),
-                       (_loginGroup, _versionText, _assetProgress, _progressBar, _excuse, _offline))
+                       (_loginGroup, _versionText, _assetProgress, _progressBar, _excuse, _offline,
+                        _unheard))
 };

@@ -53,6 +53,8 @@ TEST(ServerEnvironment, FollowsTheDevelopersChoice) {
   EXPECT_TRUE(environment.RequestRemoteServerUrl().Succeeded());
   state.SetStateVariable(StateKeys::ServerKey, Location::RemoteStaging);
   EXPECT_EQ(environment.GetServerUrl(), "wss://staging.example");
+  Settings::Current().StagingServerUrl = "wss://staging.example/game/";
+  EXPECT_EQ(environment.GetServerUrl(), "wss://staging.example/game") << "a path is appended";
   state.SetStateVariable(StateKeys::ServerKey, Location::Custom);
   EXPECT_EQ(environment.GetServerUrl(), "ws://127.0.0.1:9001");
 

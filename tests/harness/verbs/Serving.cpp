@@ -51,8 +51,10 @@ const Verb cuts("server cuts", "", "all sockets, without a goodbye", [](Flow& fl
   flow.GetGame().Server().CutSockets();
   flow.GetGame().Play(0.1);
 });
-const Verb holds("line holds", "", "back what the phones send, and their sockets are full",
-                 [](Flow&, Step&) { DirectListener::Hold(true); });
+const Verb holds(
+    "line holds", "",
+    "back what the phones send, though their sockets have taken it, and new connections",
+    [](Flow&, Step&) { DirectListener::Hold(true); });
 const Verb goesOn("line goes on", "", "with what it has held back",
                   [](Flow&, Step&) { DirectListener::Hold(false); });
 const Verb stops("server stops", "", "as if it were killed",

@@ -70,7 +70,6 @@ void CardDragDrop::OnBeginDrag(PointerEvent& event) {
   // A second finger that was on the card too holds nothing.
   if (IsDragging()) return void(event.dragged = nullptr);
   _draggingEvent = event.Keep();
-  _wasDropped = false;
 
   CardMatchController& controller = Controller();
   controller.StopMoving();
@@ -161,19 +160,14 @@ void CardDragDrop::Focused(bool focused) {
 
 void CardDragDrop::OnConnection(const ConnectionStateChanged& event) {
   const bool wasDown = std::exchange(_isLineDown, !event.IsConnected);
-  if (!_isLineDown) {
-    // What was played without a line has just been sent. For a card that is still in the air, the
-    // board may not have been able to ask where it can go.
-    if (_isInAssistMode) _cards->EnterCardAssistMode();
-    return;
+  if (_isLineDown) {
+    // Each attempt that fails says so once more. A card that he has put down stays there: what the
+    // server hasn't heard of it is said again.
+    if (!wasDown) CancelDrag();
+  } else if (_isInAssistMode) {
+    // Without a line the board couldn't ask where the card can go.
+    _cards->EnterCardAssistMode();
   }
-  if (wasDown) return;  // each attempt that fails says so once more
-  CancelDrag();
-  if (!std::exchange(_wasDropped, false)) return;
-  // The move may be lost. If it isn't, the server plays the card from the hand.
-  Controller().MoveToSlot();
-  DispatchEvent(CardDragCanceledCommand{{.TurnIndex = _turn->TurnIndex},
-                                        Controller().CDSubject().GetCardId()});
 }
 
 void CardDragDrop::CancelDrag() {
@@ -185,7 +179,6 @@ void CardDragDrop::CancelDrag() {
 void CardDragDrop::EndDrag(bool dropped) {
   _draggingEvent = nullptr;
   _isInAssistMode = false;
-  _wasDropped = dropped;
   // The match is over and gone.
   if (!_cards || !_turn || !_cards->IsActiveAndEnabled()) return;
 

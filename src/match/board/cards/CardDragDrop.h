@@ -74,7 +74,6 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
   std::shared_ptr<PointerEvent> _draggingEvent;
   std::shared_ptr<PointerEvent> _earlyEvent;  // of a pull that the card has resisted
   bool _isInAssistMode = false;
-  bool _wasDropped = false;  // the server has the move, or will have
   bool _isLineDown = false;
   float _lastX = 0;
   float _scale = 1;
