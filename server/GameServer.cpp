@@ -61,6 +61,16 @@ std::string MoveAside(const std::filesystem::path& file) {
     return aside;
   }
 }
+
+/// For matches, which only measure how long things take: a clock that is put back holds none up.
+std::function<DateTime()> ClockThatNeverGoesBack() {
+  return [last = DateTime::UtcNow(), ahead = TimeSpan()]() mutable {
+    const DateTime now = DateTime::UtcNow() + ahead;
+    if (now >= last) return last = now;
+    ahead = ahead + (last - now);
+    return last;
+  };
+}
 }  // namespace
 
 GameServer::GameServer(Options options)
@@ -74,7 +84,7 @@ GameServer::GameServer(Options options)
   for (const DataFile& each : Service::Files()) _data->Read(each.file, each.answer);
   if (_options.newcomers) _data->Read("newcomer.json");
   if (const json::object* edits = state["Edits"].if_object()) _data->Redo(*edits);
-  _hall = std::make_unique<match::Hall>(*_data, DateTime::UtcNow);
+  _hall = std::make_unique<match::Hall>(*_data, ClockThatNeverGoesBack());
   if (!state["Players"].is_object()) return;
   const json::value* version = state.if_contains("Version");
   const Player somebodyNew("", *_data, _players, *_hall);
@@ -180,6 +190,7 @@ void GameServer::Handle(int session, const std::string& name, const JsonValue& d
     player->Connect({}, 0);
     _sessions[session] = nullptr;
   } else {
+    player->PlaysHere();
     Answer(session, name, data);
   }
 }
@@ -233,7 +244,7 @@ void GameServer::StartSession(int session, const JsonValue& request) {
   // The game that was begun last wins. The one that is cut off comes back by itself, and is refused
   // for as long as the winner plays: or the two would take turns for ever.
   const bool comesBack = asked.SessionId > 0;
-  if (comesBack && player.IsConnected() && asked.SessionId < player.SessionId()) {
+  if (comesBack && player.IsLooking() && asked.SessionId < player.SessionId()) {
     return refuse("This account is playing somewhere else.");
   }
   for (auto& [other, present] : _sessions) {
@@ -243,11 +254,13 @@ void GameServer::StartSession(int session, const JsonValue& request) {
   }
   if (Player* before = _sessions[session]) before->Connect({}, 0);
   _sessions[session] = _latest = &player;
+  player.device = asked.DeviceId;
   player.Connect(LineTo(session), comesBack ? asked.SessionId : player.NextSessionId());
   const match::Match* match = _hall->MatchOf(player);
   player.Send(
       SessionStartResponse{.RejoinMatch = player.InMatch(),
-                           .Spectating = match && match->Find(player) == PlayerId::Spectator});
+                           .Spectating = match && match->Find(player) == PlayerId::Spectator,
+                           .PlayedElsewhere = player.HasPlayedElsewhere()});
   if (!player.InMatch()) _hall->Welcome(player);
 }
 
@@ -403,7 +416,9 @@ void GameServer::SaveChanges() {
   }
   _state += "}}";
   std::string error;
-  if (!ReplaceFile(_options.state, _state, error)) LogError("server: {}", error);
+  _changed = !ReplaceFile(_options.state, _state, error);  // then again with the next tick
+  if (_changed && !_isUnsaved) LogError("server: nothing can be saved: {}", error);
+  _isUnsaved = _changed;
 }
 
 }  // namespace server

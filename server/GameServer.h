@@ -127,7 +127,8 @@ class GameServer {
   Player* _latest = nullptr;
   Seconds _worked = 0;
   bool _changed = false;
-  std::string _state;  // what was last saved; its memory is used again
+  bool _isUnsaved = false;  ///< the disk is full, for instance
+  std::string _state;       // what was last saved; its memory is used again
   std::optional<std::vector<std::pair<int, std::string>>> _unsent;  // during `Work`, with sessions
   std::set<std::string> _reported;                                  // what goes wrong on every tick
   std::multimap<DateTime, Message> _delayed;                        // by when they are due

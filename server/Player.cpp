@@ -15,6 +15,8 @@ constexpr size_t kDaysOfWeek = 7;
 constexpr TimeSpan kLongestSilence = {25 * TimeSpan::kTicksPerSecond};
 /// Clients try again every few seconds.
 constexpr TimeSpan kLongestReturn = {15 * TimeSpan::kTicksPerSecond};
+/// On which he has last played.
+constexpr std::string_view kDevice = "SessionStartRequest device";
 }  // namespace
 
 Player::Player(std::string uid, const GameData& data, const Players& everybody, match::Hall& hall,
@@ -105,6 +107,16 @@ size_t Player::NextTurn(const std::string& answer) {
   const int64_t turn = turns ? turns->as_int64() : 0;
   Set(name, turn + 1);
   return size_t(turn);
+}
+
+bool Player::HasPlayedElsewhere() const {
+  const json::value* last = _kept->if_contains(kDevice);
+  return last && last->as_string() != device;
+}
+
+void Player::PlaysHere() {
+  const json::value* last = _kept->if_contains(kDevice);
+  if (!last || last->as_string() != device) Set(kDevice, json::value(device));
 }
 
 bool Player::IsLooking() const {

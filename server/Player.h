@@ -49,6 +49,8 @@ class Player {
   bool IsExpectedBack() const;
   /// When his client last said that it runs; none on this line.
   std::optional<DateTime> lastHeartbeat;
+  /// On which he plays, or has played last.
+  std::string device;
 
   /// An answer as it is for this player: the data's own until a service has changed it. Where the
   /// data are a map of answers, `key` tells which one; of a week's list it is the day's that `key`
@@ -100,6 +102,10 @@ class Player {
   int SessionId() const { return _session; }
   /// No start of his has had a higher one, also before a restart of the server.
   int NextSessionId() { return int(NextTurn("SessionStartResponse")) + 1; }
+  /// Since this device's last session.
+  bool HasPlayedElsewhere() const;
+  /// What this device says shows that it has heard the session's answer.
+  void PlaysHere();
   const boost::json::object& Kept() const { return *_kept; }
   /// The same as JSON, at the text's end.
   void AddKeptTo(std::string& text);

@@ -44,7 +44,7 @@ constexpr struct {
 void CollectionsWrapper::Created() {
   GetService<ScreenManager>()->Register(*_cards);
 
-  ListenToAny<DeckSelected>(*this, &CollectionsWrapper::UpdateDeckButton);
+  ListenToAny<DeckSelected>(*this, &CollectionsWrapper::OnDeckSelected);
   ::Follow<DeckDatabaseService>(*this, &CollectionsWrapper::LeaveDeletedDeck);
   Listen(&CollectionsWrapper::OnCardDetailsClosed);
   auto* bus = GetService<GameEventDispatcher>();
@@ -263,6 +263,11 @@ void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
                             deck);
   // A thumb that taps on doesn't mean the way back.
   Pointers::Of(GetWorld()).LetGoOf(_editDeckButton->GetObject());
+}
+
+void CollectionsWrapper::OnDeckSelected() {
+  LeaveUnselectedDeck();  // it may have been on another device
+  UpdateDeckButton();
 }
 
 void CollectionsWrapper::LeaveUnselectedDeck() {

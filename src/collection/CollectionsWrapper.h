@@ -74,6 +74,7 @@ class CollectionsWrapper : public Component, public IHasPages {
   void ToggleDeckBuilder(bool on, const DeckModel& deck);
   void TellThatDeckIsReadyMade();
   /// When the player has selected another deck elsewhere, as on the road.
+  void OnDeckSelected();
   void LeaveUnselectedDeck();
   /// The one that is being built may have been thrown away on another phone.
   void LeaveDeletedDeck();

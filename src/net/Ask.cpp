@@ -36,6 +36,7 @@ class OpenQuestions : public Component, public IContainerService {
   /// The app may never come back: no wish waits for its turn any longer.
   void Paused(bool paused) override {
     _isAway = paused;
+    if (!paused) _lastBefore = _lastId;
     if (!paused || GetService<NetworkedConnection>()->HasAlerts()) return;
     for (const auto& [id, open] : std::map(_open)) BeginNext(open.question);
   }
@@ -252,6 +253,7 @@ class OpenQuestions : public Component, public IContainerService {
   /// No answer comes on another socket.
   void OnConnection(const ConnectionStateChanged& event) {
     if (event.IsConnected) {
+      if (GetService<NetworkedConnection>()->HasPlayedElsewhere()) GiveUpWishes();
       for (const auto& [id, open] : std::map(_open)) BeginNext(open.question);
       // They tell what he has paid for. A session that comes back to a match reads none by itself.
       auto* data = GetObject().Root().Get<IStartupData>();
@@ -270,6 +272,14 @@ class OpenQuestions : public Component, public IContainerService {
     for (int id : lost | std::views::reverse) Lose(id, Ending::CutOff);
   }
 
+  void GiveUpWishes() {
+    std::vector<int> old;
+    for (const auto& [id, open] : _open) {
+      if (open.question.isWish && !open.begun && id <= _lastBefore) old.push_back(id);
+    }
+    for (int id : old) End(id, Ending::NotSent);
+  }
+
   void OnLogOut(const PlayerLogOut&) {
     StopTasks();
     for (const int last = _lastId; !_open.empty() && _open.begin()->first <= last;) {
@@ -279,6 +289,7 @@ class OpenQuestions : public Component, public IContainerService {
 
   std::map<int, Open> _open;
   int _lastId = 0;
+  int _lastBefore = 0;  ///< he has taken the phone in hand again
   bool _isAway = false;
   TaskHandle _settling;
   std::optional<Place> _endingAt;  ///< while a request ends

@@ -68,10 +68,17 @@ void Phone::Wipe() {
   fs::create_directories(_folder);
   // The server believes tokens that are signed with its key.
   fs::copy(_game.Folder() / "identity.key", _folder);
+  std::ofstream(_folder / "machine-id") << _name;
   // Stands in for the language that the phone is set to.
   Device device({.folder = _folder});
   device.preferences.SetString("Language", _game.options.language);
   device.preferences.Flush();
+}
+
+void Phone::TakeAccountOf(const Phone& other) {
+  Quit();
+  fs::copy(other._folder / "identity.json", _folder, fs::copy_options::overwrite_existing);
+  _uid = other._uid;
 }
 
 void Phone::Start() {

@@ -40,6 +40,8 @@ class Phone {
 
   /// Forgets all, as before the very first start.
   void Wipe();
+  /// From the next start on.
+  void TakeAccountOf(const Phone& other);
   /// As far as the first frame.
   void Start();
   /// Until a scene stands and no loading screen covers it.

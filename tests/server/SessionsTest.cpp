@@ -52,6 +52,13 @@ TEST(Sessions, WhoeverWantsToPlayHereDoesHoweverOftenTheGameHasMoved) {
   EXPECT_TRUE(plays());
   EXPECT_FALSE(another->IsOpen());
 
+  const auto third = Intrude(game, [](std::string) {});
+  phone.Do(AppEvent::Paused);
+  game.Play(60);
+  phone.Do(AppEvent::Resumed);
+  game.WaitFor("the first game", plays);
+  EXPECT_FALSE(third->IsOpen());
+
   // The other one's automatic return changes nothing.
   std::string refusal;
   const auto returns = [&] {

@@ -18,6 +18,7 @@
 #include "net/NetworkedConnection.h"
 #include "net/presence/Place.h"
 #include "protocol/session/ConnectionEvents.h"
+#include "protocol/session/Session.h"
 
 REGISTER_DATABASE_SERVICE(DeckDatabaseService);
 
@@ -110,12 +111,17 @@ void DeckDatabaseService::Initialize() {
   Listen(&DeckDatabaseService::OnFavorite);
   ListenToAny<PlayerCardsUpated, ProsReceived>(*this, &DeckDatabaseService::JudgeAgain);
   ListenToAny<CardPurchased>(*this, &DeckDatabaseService::JudgeWithNewCard);
+  Listen(&DeckDatabaseService::OnSession);
   GetService<GameEventDispatcher>()->AddListener<ConnectionStateChanged>(
       [this](const auto& event) {
         // Of a line that dies, a save only hears silence.
-        if (event.IsConnected) SaveWhatIsLeft();
+        if (event.IsConnected) _comparesAnew ? Request() : SaveWhatIsLeft();
       },
       this);
+}
+
+void DeckDatabaseService::OnSession(const SessionStartResponse& response) {
+  _comparesAnew |= response.PlayedElsewhere;
 }
 
 void DeckDatabaseService::Unload() {
@@ -151,6 +157,7 @@ void DeckDatabaseService::Show(const Events&... news) {
 }
 
 void DeckDatabaseService::KeepWhatIsLeft() {
+  if (_comparesAnew) return;  // with what has been kept until now
   auto* state = GetService<AppState>();
   const auto before = ReadSteps<std::vector<DeckSteps>>(*state, StateKeys::kUnsavedDecks);
   std::vector<DeckSteps> left;
@@ -292,9 +299,10 @@ Asked<SetFavoriteDeckResponse> DeckDatabaseService::SetFavoriteDeck(const DeckMo
       SetFavoriteDeckRequest{.Deck = deck},
       {.Subject = SubjectOf("favorite", deck), .IsWish = true});
 }
-Asked<SetSelectedDeckResponse> DeckDatabaseService::SetSelectedDeck(const DeckModel& deck) {
+Asked<SetSelectedDeckResponse> DeckDatabaseService::SetSelectedDeck(const DeckModel& deck,
+                                                                    const char* failure) {
   return Change<SetSelectedDeckResponse>(
-      SetSelectedDeckRequest{.DeckId = deck.Id, .DeckType = deck.DeckType}, "",
+      SetSelectedDeckRequest{.DeckId = deck.Id, .DeckType = deck.DeckType}, failure,
       {.IsWish = true,
        .IsRefusal = [](const auto& answer) { return !answer.Completed || answer.Deck.Id == 0; }});
 }
@@ -374,13 +382,15 @@ void DeckDatabaseService::JudgeWithNewCard() {
 
 void DeckDatabaseService::OnDecks(const GetPlayerDecksResponse& response) {
   if (!response.Decks) return;
-  const bool isFirst = !_told.Decks;
+  const bool isFirst = !_told.Decks || _comparesAnew;
+  _comparesAnew = false;
   std::vector<DeckSteps> left;
   SelectionSteps selected;
   if (isFirst) {
     const auto* state = GetService<AppState>();
     left = ReadSteps<std::vector<DeckSteps>>(*state, StateKeys::kUnsavedDecks);
     selected = ReadSteps<SelectionSteps>(*state, StateKeys::kUnsavedSelection);
+    _unsaved.clear();
   }
   _told = response;
   SortNewestFirst(*_told.Decks);
@@ -399,7 +409,7 @@ void DeckDatabaseService::OnDecks(const GetPlayerDecksResponse& response) {
   }
   if (std::ranges::count(selected, _selected) != 0 && selected.back() != _selected) {
     const DeckModel deck = GetDeck(selected.back().Type, selected.back().Id);
-    if (deck.Id != 0) SetSelectedDeck(deck);
+    if (deck.Id != 0) SetSelectedDeck(deck, nullptr);
   }
 }
 

@@ -10,6 +10,8 @@
 #include "net/presence/InvitingPlayer.h"
 #include "protocol/collection/DeckCommands.h"
 
+struct SessionStartResponse;
+
 /// The player's decks, the ready-made ones, and which of them is selected. All that is done with
 /// decks passes here. A deck counts at once as the player has made it, and so does his choice of
 /// one; without a connection both wait for the next, even that of the game's next start. Whether a
@@ -56,7 +58,7 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   void SaveWhatIsLeft();
   /// To what its metadata say.
   Asked<SetFavoriteDeckResponse> SetFavoriteDeck(const DeckModel& deck);
-  Asked<SetSelectedDeckResponse> SetSelectedDeck(const DeckModel& deck);
+  Asked<SetSelectedDeckResponse> SetSelectedDeck(const DeckModel& deck, const char* failure = "");
   /// The answer is `DeckValidated`.
   Asked<GetDeckValidityResponse> ValidateDeck(const DeckModel& deck);
   Asked<DeleteDeckResponse> DeleteDeck(uint32_t deckId);
@@ -69,6 +71,7 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   static std::string NameOfCopy(const std::string& name);
 
  private:
+  void OnSession(const SessionStartResponse& response);
   void OnDecks(const GetPlayerDecksResponse& response);
   void OnSelected(const SetSelectedDeckResponse& response);
   void OnCreated(const CreateDeckResponse& response);
@@ -102,6 +105,7 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   std::vector<DeckModel> _decks;
   SelectedDeckInfo _selected;
   std::vector<DeckModel> _unsaved;  // as the player wanted them when the server failed him
+  bool _comparesAnew = false;       // what is unsaved with what he may have done on another phone
   size_t _ownedWhenJudged = 0;
   TaskHandle _play;
 };

@@ -126,14 +126,12 @@ std::string Device::Model() const {
 
 std::string Device::UniqueId() const {
   // The machine's own id is for this machine only: what leaves it is made from it.
-  std::string machine = FirstLine("/etc/machine-id");
+  std::string machine = FirstLine(folder / "machine-id");
+  if (machine.empty()) machine = FirstLine("/etc/machine-id");
   if (machine.empty()) {
-    machine = FirstLine(folder / "machine-id");
-    if (machine.empty()) {
-      std::string error;
-      machine = NewGuid();
-      if (!ReplaceFile(folder / "machine-id", machine, error)) LogWarning("device: {}", error);
-    }
+    std::string error;
+    machine = NewGuid();
+    if (!ReplaceFile(folder / "machine-id", machine, error)) LogWarning("device: {}", error);
   }
   return Sha256(machine + application.identifier).substr(0, 32);
 }

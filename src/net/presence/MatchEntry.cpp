@@ -216,6 +216,10 @@ void PresenceManager::OnSessionStartResponse(const SessionStartResponse& respons
   if (!response.Error.empty()) return;
   LogInfo("[PRS] OnSessionStartResponse");
   _awaited = Awaited::Place;
+  if (response.PlayedElsewhere) {
+    _lastWord = {};
+    _invitations->Forget();
+  }
   const bool hasLeft = _lastWord.As<MatchQuitCommand>();
   if (response.RejoinMatch && !hasLeft) return RejoinMatch(response.Spectating);
 

@@ -195,6 +195,7 @@ void MatchInvitations::OnMatchInvitationUserMessage(const MatchInvitationUserMes
       break;
     case InvitationState::Failed:
       if (!isCurrent) break;
+      StopTimeout();
       take();
       TellThatItFailed();
       break;

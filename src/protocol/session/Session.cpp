@@ -6,7 +6,7 @@ BOOST_DESCRIBE_STRUCT(SessionStartRequest, (ICommand),
                       (Name, Uid, Token, DeviceId, CreatorCode, DevOverrideId, ProtocolVersion,
                        Platform, ApplicationVersion, SessionId))
 BOOST_DESCRIBE_STRUCT(SessionStartResponse, (IImmediateCommand),
-                      (Error, RejoinMatch, RemoteLoadPath, Spectating))
+                      (Error, RejoinMatch, RemoteLoadPath, Spectating, PlayedElsewhere))
 BOOST_DESCRIBE_STRUCT(SessionEndRequest, (ICommand), ())
 BOOST_DESCRIBE_STRUCT(HeartbeatRequest, (ICommand), ())
 BOOST_DESCRIBE_STRUCT(HeartbeatResponse, (IImmediateCommand), ())

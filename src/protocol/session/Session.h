@@ -26,6 +26,8 @@ struct SessionStartResponse : IImmediateCommand {
   bool RejoinMatch = false;
   std::string RemoteLoadPath;
   bool Spectating = false;
+  /// On another phone, since this one's last session: what it still meant to do may be out of date.
+  bool PlayedElsewhere = false;
 };
 
 /// The player logs out.

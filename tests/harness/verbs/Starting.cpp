@@ -80,6 +80,13 @@ const Verb quit("quit", "", "ends the game on this phone",
 const Verb phone("phone", "NAME", "takes another player's phone in hand; the first is \"me\"",
                  [](Flow& flow, Step& step) { flow.GetGame().Take(step.Word()); });
 
+const Verb account("sign in as", "NAME", "with the account of that phone, from the next start on",
+                   [](Flow& flow, Step& step) {
+                     Phone& phone = flow.GetPhone();
+                     phone.TakeAccountOf(flow.GetGame().Take(step.Word()));
+                     flow.GetGame().Take(phone.Name());
+                   });
+
 const Verb offline("offline", "", "the phone loses its network", [](Flow& flow, Step&) {
   flow.GetPhone().GetDevice().assumedReachability = Reachability::None;
 });
