@@ -1,6 +1,7 @@
 #include "app/Client.h"
 #include "core/Logger.h"
 #include "engine/Log.h"
+#include "engine/sound/Output.h"
 
 /// Of this build. `scripts/version` writes the file that defines it.
 extern const char* const kVersion;
@@ -10,6 +11,7 @@ int main(int argc, char** argv) {
   std::optional<Options> options = Options::Parse(argc, argv, exitCode);
   if (!options) return exitCode;
   options->version = kVersion;
+  SoundOutput::FollowHeadset();
   Client client(*options);
   Logger::StampLines();
   exitCode = client.Run();

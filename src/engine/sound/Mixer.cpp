@@ -15,6 +15,8 @@ constexpr Seconds kUnmute = 0.1;
 constexpr float kMonoGain = 1.187f;
 // Until then OpenAL has surely noticed that the volume is 0.
 constexpr Seconds kSilence = 0.05;
+// More short sounds that begin together are a bang in which nobody hears any.
+constexpr int kMostAtOnce = 5;
 // A rendered step goes on in frames of this length, however long it is.
 constexpr Seconds kFrame = 1.0 / 60;
 }  // namespace
@@ -88,6 +90,7 @@ void SoundMixer::Start(const std::shared_ptr<SoundVoice>& voice) {
   BankEvent& event = *voice->event;
   // Time adds up from frames, never quite exactly.
   if (_now - event.lastStart < event.gap - 1e-6) return;
+  if (!event.IsStreamed() && _begun++ >= kMostAtOnce) return;
   event.lastStart = _now;
   MakeRoom(event);
   if (!event.files.empty()) voice->file = ChooseFile(event);
@@ -155,6 +158,7 @@ void SoundMixer::Step(Seconds delta) {
 
 void SoundMixer::Advance(Seconds delta) {
   _now += delta;
+  _begun = 0;
   _banks.ForgetUnloaded();
   std::erase_if(_silenced, [this](const Silenced& each) { return _now - each.since > kSilence; });
   for (const auto& voice : _voices) Prepare(*voice);

@@ -114,6 +114,7 @@ class SoundMixer {
   std::vector<Silenced> _silenced;
   Glide _hush{1};
   Seconds _now = 0;
+  int _begun = 0;  ///< short sounds, since the last step
   bool _listening = true;
   bool _paused = false;
   std::minstd_rand _random;

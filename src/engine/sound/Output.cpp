@@ -2,8 +2,20 @@
 
 #include <AL/al.h>
 #include <AL/alext.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include <cstdlib>
 
 #include "engine/Log.h"
+
+void SoundOutput::FollowHeadset() {
+  if (std::getenv("ALSOFT_CONF")) return;
+  constexpr std::string_view kSettings = "[pulse]\nallow-moves = true\n";
+  const int file = memfd_create("openal", 0);
+  if (write(file, kSettings.data(), kSettings.size()) != ssize_t(kSettings.size())) return;
+  setenv("ALSOFT_CONF", fmt::format("/proc/self/fd/{}", file).c_str(), 0);
+}
 
 SoundOutput::SoundOutput(SoundOptions::Output kind) {
   if (kind == SoundOptions::Output::Offline || !OpenSpeakers()) OpenRendered();

@@ -14,6 +14,10 @@ class SoundOutput {
  public:
   static constexpr int kRate = 44100;
 
+  /// The sound goes on where the player puts it, in his headset or out of it. OpenAL reads this at
+  /// its start; to be called before there are threads.
+  static void FollowHeadset();
+
   explicit SoundOutput(SoundOptions::Output kind);
   ~SoundOutput();
   SoundOutput(const SoundOutput&) = delete;
