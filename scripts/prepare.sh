@@ -40,6 +40,23 @@ install_packages() {
 
 # Packages, and the build folder of a preset.
 prepare() {
+  local owner
+  owner=$(stat -c %U .)
+  if [ -n "${SUDO_USER:-}" ] && [ "$owner" != root ]; then
+    echo "Start this as $owner, without sudo: it asks for that where it needs it." >&2
+    exit 1
+  fi
+  local foreign
+  foreign=$(find build ! -user "$(id -u)" ! -writable -print -quit 2>/dev/null || true)
+  if [ -n "$foreign" ]; then
+    echo "$foreign belongs to $(stat -c %U "$foreign"): sudo chown -R $(id -un) build" >&2
+    exit 1
+  fi
   install_packages
-  [ -f "build/$1/build.ninja" ] || cmake --preset "$1"
+  # A folder that has been moved or copied would go on building its former place.
+  if [ ! -f "build/$1/build.ninja" ] ||
+    ! grep -qxF -e "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" \
+      -e "CMAKE_HOME_DIRECTORY:INTERNAL=$(pwd -P)" "build/$1/CMakeCache.txt"; then
+    cmake --fresh --preset "$1"
+  fi
 }
