@@ -17,10 +17,17 @@ inline DateTime NextMidnight() {
   return {(Today() + 1) * kDay.ticks, DateTime::Kind::Utc};
 }
 
-/// When something ends that begins anew each time it has ended. The same moment: it hasn't yet.
+/// Whether something has ended that begins anew each time. So has what lies more than two periods
+/// ahead: the machine's date was wrong when that was set.
+inline bool IsOver(DateTime end, TimeSpan period) {
+  const int64_t left = (end - DateTime::UtcNow()).ticks;
+  return left <= 0 || left > 2 * period.ticks;
+}
+/// When it ends next. The same moment: it hasn't yet.
 inline DateTime NextEnd(DateTime end, TimeSpan period) {
+  if (!IsOver(end, period)) return end;
   const int64_t passed = (DateTime::UtcNow() - end).ticks;
-  return passed < 0 ? end : end + TimeSpan{(passed / period.ticks + 1) * period.ticks};
+  return end + TimeSpan{(passed / period.ticks + (passed >= 0)) * period.ticks};
 }
 
 }  // namespace server

@@ -4,6 +4,7 @@
 #include "protocol/modes/ArcadeCommands.h"
 #include "protocol/progression/MissionCommands.h"
 #include "server/Balances.h"
+#include "server/Days.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
 #include "server/services/Missions.h"
@@ -75,7 +76,7 @@ GetArcadeMachinesResponse GetMachines(Player& player, const GetArcadeMachinesReq
   bool hasNew = false;
   ForEachKind(arcade, [&](auto& machines) {
     for (auto& machine : machines) {
-      if (machine.Expiration > now) continue;
+      if (!IsOver(machine.Expiration, kWeek)) continue;
       Refill(player, machine);
       machine.Expiration = now + kStay;
       hasNew = true;

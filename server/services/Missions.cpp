@@ -115,15 +115,14 @@ uint32_t WeeklyPriceAbove(const Player& player, uint32_t before) {
   return PriceAbove(player, &RefreshWeeklyMissionsResponse::WeeklyRefreshCost, before);
 }
 
-bool HasExpired(const std::vector<Mission>& missions) {
-  return !missions.empty() && missions[0].Expiration &&
-         *missions[0].Expiration < DateTime::UtcNow();
+bool HasExpired(const std::vector<Mission>& missions, TimeSpan period) {
+  return !missions.empty() && missions[0].Expiration && IsOver(*missions[0].Expiration, period);
 }
 
 GetActiveMissionsResponse GetMissions(Player& player, const GetActiveMissionsRequest& request) {
   auto known = MissionsOf(player);
-  const bool newDay = HasExpired(known.Missions["Daily"]);
-  const bool newWeek = HasExpired(known.Missions["Weekly"]);
+  const bool newDay = HasExpired(known.Missions["Daily"], kDay);
+  const bool newWeek = HasExpired(known.Missions["Weekly"], kWeek);
   if (!request.AssignNewMissions || (!newDay && !newWeek)) return known;
   std::vector<Reward> due;
   if (newDay) {

@@ -34,7 +34,7 @@ void FillShelf(Shelf&& offers, int32_t Offer::*content, const Supply& supply, Ti
   for (Offer& offer : offers) {
     ShopSlot& slot = offer.ShopSlot;
     int32_t& id = offer.*content;
-    const bool isOver = slot.RefreshTime <= DateTime::UtcNow();
+    const bool isOver = IsOver(slot.RefreshTime, period);
     if (isOver || !(supply.owned.contains(id) || supply.wanted.contains(id))) {
       std::set<int32_t> free = supply.wanted;
       // When there is nothing else, the same thing stays for another time.
