@@ -226,7 +226,9 @@ void Match::TickTurn() {
 Move Match::ComputersMove() {
   const Side side = _state.current;
   if (!_plan.position || _plan.position->moves[side].empty()) {
-    return ChooseMove(_state, _plan.seats[side].difficulty, _whims);
+    const Seat& seat = _plan.seats[side];
+    const bool overlooks = seat.oversights > 0 && _whims.Percent(seat.oversights);
+    return ChooseMove(_state, overlooks ? Difficulty::Easy : seat.difficulty, _whims);
   }
   std::deque<ScriptedMove>& script = _plan.position->moves[side];
   const Move move = script.front().In(_state);

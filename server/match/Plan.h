@@ -60,6 +60,8 @@ struct Seat {
   /// How far the player has levelled his cards' shine, by card.
   std::map<int32_t, int32_t> shine;
   Difficulty difficulty = Difficulty::Normal;
+  /// How many moves in a hundred he makes as the easiest does.
+  int oversights = 0;
 };
 
 /// The wallpaper that everybody has.

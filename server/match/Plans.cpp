@@ -16,7 +16,6 @@
 
 namespace server::match {
 namespace {
-constexpr int kNormalFromRating = 400;
 constexpr int kHardFromRating = 1100;
 /// By `Difficulty`: a pro's badge tells how hard he tries.
 constexpr std::array kProRatings = {250, 750, 1400};
@@ -25,6 +24,18 @@ constexpr size_t kNearest = 4;
 constexpr size_t kJustMet = 2;
 /// The computer's pros have numbers that no account gets.
 constexpr uint32_t kFirstProPlayerId = 9000;
+
+/// With so many the computer plays about as well as people of this rating: none from 900 on, and up
+/// to 200 it never thinks.
+int OversightsAt(int rating) {
+  return std::clamp((900 - rating) / 7, 0, 100);
+}
+
+/// Whose rating can't tell yet how good he is gets opponents by what he has won so far.
+int RatingToMeet(const PlayerStats& past) {
+  const int wins = int(past.Wins), losses = int(past.Losses);
+  return past.Rating + 600 * (wins - losses) / (wins + losses + 2);
+}
 
 std::map<int32_t, int32_t> ShineOf(const Player& player) {
   std::map<uint32_t, PlayerCardData> cards;
@@ -96,9 +107,8 @@ Seat SeatOf(const PlayerInfoAndStats& person, const Catalogue& catalogue) {
   const int rating = person.Details.Stats.Rating;
   return {.info = person,
           .deck = catalogue.DeckOf(person.Details.CustomProfile.Favorites.Pro),
-          .difficulty = rating >= kHardFromRating     ? Difficulty::Hard
-                        : rating >= kNormalFromRating ? Difficulty::Normal
-                                                      : Difficulty::Easy};
+          .difficulty = rating >= kHardFromRating ? Difficulty::Hard : Difficulty::Normal,
+          .oversights = OversightsAt(rating)};
 }
 
 Seat SeatOfPro(int proId, Difficulty difficulty, const Catalogue& catalogue) {
@@ -172,6 +182,8 @@ std::optional<Plan> PlanOfScenario(Player& player, GameType type, int scenarioId
   const int otherPro =
       isMirror ? plan.seats[0].deck.ProfessionalId : NumberIn(sides.at(1), "ProfessionalID");
   plan.seats[1] = SeatOfPro(otherPro, difficulty, catalogue);
+  // Nobody can choose another opponent here, and everybody should win in a few tries.
+  plan.seats[1].oversights = OversightsAt(plan.seats[0].info.Details.Stats.Rating) / 2;
   if (const boost::json::value* name = answer->as_object().if_contains("Opponent")) {
     plan.seats[1].info.NameAndHash.Name = std::string(name->as_string());
     plan.seats[1].info.Anonymous = true;  // no player chose it, so the client may translate it
@@ -203,7 +215,7 @@ bool Admit(const Plan& plan) {
 void Seek(Plan plan) {
   Player& player = *plan.seats[0].player;
   plan.timed = true;
-  plan.seats[1] = StrangerFor(player, plan.seats[0].info.Details.Stats.Rating);
+  plan.seats[1] = StrangerFor(player, RatingToMeet(plan.seats[0].info.Details.Stats));
   if (Admit(plan)) player.GetHall().Seek(std::move(plan));
 }
 

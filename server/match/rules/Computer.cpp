@@ -230,6 +230,19 @@ bool HitsTheWrongOnes(const State& state, Move move) {
   });
 }
 
+/// A Power or superpower that finds nobody to act on, and nothing to take.
+bool IsWasted(State state, Move move) {
+  if (state.sides[state.current].Find(move.cardId)->printed->IsFriend()) return false;
+  Events events;
+  Apply(state, move, &events);
+  return std::ranges::all_of(events, [](const AnyEvent& event) {
+    const auto* coins = std::get_if<CoinsChanged>(&event);
+    return (coins && coins->why == CoinsChanged::Why::Price) ||
+           std::holds_alternative<CardPlayed>(event) ||
+           std::holds_alternative<AbilityUsed>(event) || std::holds_alternative<PowerSpent>(event);
+  });
+}
+
 /// Deals the other side a hand that it could have.
 State Imagine(State seen, Dice& dice) {
   Holdings& other = seen.sides[Opponent(seen.current)];
@@ -299,7 +312,8 @@ Move ChooseMove(const State& state, Difficulty difficulty, Dice& dice) {
   std::vector<Judge::Option> options = judge.Options(seen);
   const double least = judge.Worth(seen) - kHarmless;
   std::erase_if(options, [&](const Judge::Option& option) {
-    return option.worth < least || HitsTheWrongOnes(seen, option.move);
+    return option.worth < least || HitsTheWrongOnes(seen, option.move) ||
+           IsWasted(seen, option.move);
   });
   if (options.empty()) return {};
   const Judge::Option one = dice.OneOf(options), other = dice.OneOf(options);

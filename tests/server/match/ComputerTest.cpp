@@ -224,6 +224,18 @@ TEST(Computers, TheEasiestThrowsNothingAtTheWrongFriends) {
   }
 }
 
+TEST(Computers, TheEasiestKeepsWhatWouldDoNothing) {
+  const Catalogue& catalogue = RealCatalogue();
+  std::string error;
+  State state =
+      ReadPosition(catalogue.book, "hand Yar Har Har, Hiccups, Rat Parade; coins 5", error)->state;
+  for (Side side : kSides) SetDeck(state, side, catalogue.DeckOf(1).CardIds, {});
+  for (uint64_t seed = 0; seed < 10; ++seed) {
+    Dice dice(seed);
+    EXPECT_TRUE(ChooseMove(state, Difficulty::Easy, dice).IsPass());
+  }
+}
+
 TEST(Computers, KnowNeitherTheOtherHandNorWhatIsToCome) {
   const Catalogue& catalogue = RealCatalogue();
   for (uint64_t seed = 0; seed < 10; ++seed) {
