@@ -83,11 +83,22 @@ void CharacterDialogScreen::BuildStage() {
   for (const CutsceneFrame& frame : _cutsceneData.Frames) {
     if (_stageCharacters.contains(frame.DialogueSpeaker)) continue;
     DataSubject& character = Instantiate(_speakerTemplate, _speakerRoot);
-    Rect& place = character.GetRect();
-    place.SetLocalPosition({_offScreenRight->LocalPosition().x, place.LocalPosition().y, 0});
+    PlaceOffStage(character);
     if (!frame.CharacterAssetKey.empty())
       character.Set(AssetKeyDataElement(frame.CharacterAssetKey));
     _stageCharacters[frame.DialogueSpeaker] = character;
+  }
+}
+
+void CharacterDialogScreen::PlaceOffStage(DataSubject& character) {
+  Rect& place = character.GetRect();
+  place.SetLocalPosition({_offScreenRight->LocalPosition().x, place.LocalPosition().y, 0});
+}
+
+void CharacterDialogScreen::RectChanged() {
+  CompleteTweens(this);
+  for (const auto& [name, character] : _stageCharacters) {
+    if (character != _currentSpeaker) PlaceOffStage(*character);
   }
 }
 

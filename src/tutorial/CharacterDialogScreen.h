@@ -43,9 +43,12 @@ class CharacterDialogScreen : public Component, public IArticleScreen, public IC
 
   void Disabled() override;
   void Destroyed() override;
+  void RectChanged() override;
 
  private:
   void BuildStage();
+  /// Beside the picture, where who doesn't speak waits.
+  void PlaceOffStage(DataSubject& character);
   void ShowLine();
   void ShowBackground(const std::string& assetKey);
   void PlayMusic(const CutsceneMusic& music);

@@ -65,7 +65,7 @@ void CosmeticsCollectionScreen::OnSkinsChanged() {
 
 void CosmeticsCollectionScreen::RectChanged() {
   // Sets are cut to whole rows, and the rows may have another length now.
-  if (_currentSort == WardrobeSorts::Set) CreateSortedSections();
+  if (_currentSort == WardrobeSorts::Set) OnSkinsChanged();
 }
 
 void CosmeticsCollectionScreen::ShowFiltered() {

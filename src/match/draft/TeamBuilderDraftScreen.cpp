@@ -22,8 +22,8 @@ namespace {
 constexpr size_t kCardsInPair = 2;
 constexpr Seconds kPairsSwapIn = 0.25;
 constexpr Seconds kFlightToDeck = 0.35;
-/// A picked card stays so long for the server to move it.
-constexpr Seconds kPickedStays = 0.35;
+/// A picked card stays so long for the server to move it: the next pair is there a moment later.
+constexpr Seconds kPickedStays = 0.2;
 }  // namespace
 
 void TeamBuilderDraftScreen::Created() {

@@ -168,6 +168,11 @@ void ByteZoneScreen::HoldPageOf(const ArcadeMachine& machine) {
   _machineCarousel->SetEnabled(false);
 }
 
+void ByteZoneScreen::RectChanged() {
+  // What is held hears nothing of it, and another machine would stand before him.
+  if (!_machineCarousel->IsEnabled()) _machineCarousel->RectChanged();
+}
+
 void ByteZoneScreen::ReleasePage() {
   _machineCarousel->SetEnabled(true);
   Run(ShowLateMachines());

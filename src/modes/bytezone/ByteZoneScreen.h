@@ -73,6 +73,7 @@ class ByteZoneScreen : public Component, public ICoversMenu, public IFadesAway {
   void OnSelectionPageChangedEvent(int page);
 
   void Enabled() override { _isOpening = true; }
+  void RectChanged() override;
   void Destroyed() override;
 
  private:

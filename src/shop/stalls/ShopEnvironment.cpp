@@ -118,7 +118,7 @@ void ShopEnvironmentManager::SetTransitionElements(const Change& change) {
 /// `away`: 1 is beside the window on the right, -1 on the left.
 void ShopEnvironmentManager::Dress(Layer layer, const ShopSection& section, float away) {
   // The stall goes on to both sides, for wide windows.
-  for (Image* part : _environmentImgs[layer]->GetObject().FindAll<Image>()) {
+  for (Image* part : _environmentImgs[layer]->GetObject().FindAll<Image>(Search::All)) {
     part->SetSprite(section.environmentAsset);
   }
   _characterImgs[layer]->SetSprite(section.shopKeepAsset);
