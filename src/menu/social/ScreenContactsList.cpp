@@ -94,7 +94,10 @@ Until ContactCardList::KeepPlacesUntilScrolled(const People& people, const Peopl
   }
   Show(InPlace(_people, people), InPlace(_outgoing, outgoing));
   for (WidgetContactCard* card : GetWidgets<WidgetContactCard>()) {
-    const auto isPresent = [=, this] { return _present.contains(card->PlayerId()); };
+    // The card may be another's by then.
+    const auto isPresent = [=, this, gone = card->PlayerId()] {
+      return card->PlayerId() != gone || _present.contains(gone);
+    };
     if (!isPresent()) card->Get<BusyGroup>()->BusyUntil(isPresent);
   }
   const auto place = [this] { return _scroll->Content()->AnchoredPosition(); };

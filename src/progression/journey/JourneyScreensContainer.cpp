@@ -56,6 +56,7 @@ void JourneyScreensContainer::LeaveWhatHasEnded() {
 }
 
 void JourneyScreensContainer::ChangeState(ScreenState state) {
+  _playing.Stop();  // he looks at something else
   if (_currentState != state) OnLevelChanged();
   _currentState = state;
   _levels->Set("District", state == ScreenState::District);
@@ -140,8 +141,8 @@ void JourneyScreensContainer::ViewChallenge(const JourneyNode& node) {
 }
 
 void JourneyScreensContainer::OnPlay() {
-  PlayWhenReady(*this,
-                [this] { PlayJourneyNode(*this, GetService<JourneyService>()->GetNode(_nodeId)); });
+  _playing = PlayWhenReady(
+      *this, [this] { PlayJourneyNode(*this, GetService<JourneyService>()->GetNode(_nodeId)); });
 }
 
 void JourneyScreensContainer::OnReplay() {

@@ -15,10 +15,7 @@ class JourneyNodeDetails;
 
 /// Leads through a district of the journey: its places, a place's challenges, and one challenge
 /// with its way into the match. The back button goes one level up, and out of the district.
-class JourneyScreensContainer : public WidgetOwner,
-                                public ICoversMenu,
-                                public IFadesAway,
-                                public IHasPages {
+class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public IFadesAway {
  public:
   void ViewDistrict(const JourneyDistrict& district);
   void ViewLocation(const JourneyLocation& location);
@@ -28,8 +25,6 @@ class JourneyScreensContainer : public WidgetOwner,
   void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
   void Close() override;
   bool IsClosing() const override { return _isClosing; }
-  /// Each challenge is one. What the player asks for on the way to them is for all of the way.
-  int CurrentPage() const override { return _currentState == ScreenState::Challenge ? _nodeId : 0; }
 
   // For the template.
   void OnBack();
@@ -70,6 +65,7 @@ class JourneyScreensContainer : public WidgetOwner,
   std::string _locationBGKey;
   bool _isTelling = false;  // a cutscene is on its way or plays
   bool _isClosing = false;
+  TaskHandle _playing;  ///< waits for the deck
   std::function<void()> _actionClosed;
 
   BOOST_DESCRIBE_CLASS(JourneyScreensContainer, (WidgetOwner),

@@ -24,7 +24,6 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/PageScrollView.h"
 #include "match/hud/speech/SpeechBubble.h"
 #include "menu/MainMenu.h"
@@ -359,25 +358,14 @@ Task TutorialDashboard::JourneyRoutine() {
   Publish("tutorial_dashboard_2_journey");
   co_await PrepareRoutine();
   const std::string name = GetService<PlayerInfoService>()->LocalPlayerInfo().NameAndHash.Name;
-  const Ref<Component> map = Registered("JourneyMap");
-  // Not switched off: it would turn grey while it is being praised.
-  if (map) map->GetObject().GetOrAdd<GroupFade>().SetBlocksTouches(false);
-  co_await Introduce(map, 0.35f, Words::SpecialSpeechExplore(name));
-  if (map) map->Get<GroupFade>()->SetBlocksTouches(true);
+  co_await Introduce("JourneyMap", 0.35f, Words::SpecialSpeechExplore(name));
   Next("ByteZoneRoutine");
 }
 
 Task TutorialDashboard::ByteZoneRoutine() {
   Publish("tutorial_dashboard_2_byte_zone");
   co_await PrepareRoutine();
-  const Ref<Component> play = Registered("PlayButton");
-  // "It starts a match": it does, and the lesson ends with the menu. He has learnt all of it.
-  if (play) {
-    play->Get<Button>()->clicked.Add(this, [tutorial = GetService<TutorialService>()] {
-      tutorial->Run(tutorial->CompleteTutorial(TutorialSteps::Dashboard2));
-    });
-  }
-  co_await Introduce(play, 0.65f, Words::SpeechPlay);
+  co_await Introduce("PlayButton", 0.65f, Words::SpeechPlay);
   const std::string name = GetService<PlayerInfoService>()->LocalPlayerInfo().NameAndHash.Name;
   co_await Say(Words::SpeechHaveFun(name));
   Next("FinishRoutine");
@@ -426,13 +414,19 @@ Task TutorialDashboard::AwaitTap(std::function<Component*()> find, std::string c
   co_await AwaitTap(std::move(find), [&] { return TutorialCheckpoints.contains(checkpoint); });
 }
 
-Task TutorialDashboard::Introduce(Ref<Component> button, float height, SpeechBubbleCommand line) {
+Task TutorialDashboard::Introduce(std::string_view registered, float height,
+                                  SpeechBubbleCommand line) {
+  const Ref<Component> button = Registered(registered);
   if (!button) co_return;
+  // Not switched off: it would turn grey while it is being praised.
+  auto& touches = button->GetObject().GetOrAdd<GroupFade>();
+  touches.SetBlocksTouches(false);
   co_await ToggleFadeOn(DefaultFade, {button});
   ShowHighlight(HighlightType::Rectangle, button.Get(), {.OverrideSort = false});
   MoveSpeechBubble(height);
   co_await Say(line);
   HideHighlights();
   Lower({button});
+  touches.SetBlocksTouches(true);
   co_await ToggleFadeOn(SubtleFade);
 }

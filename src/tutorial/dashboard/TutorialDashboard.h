@@ -58,8 +58,8 @@ class TutorialDashboard : public PayloadBase {
   Task AwaitTap(std::function<Component*()> find, std::function<bool()> isDone);
   /// The same until this checkpoint comes.
   Task AwaitTap(std::function<Component*()> find, std::string checkpoint);
-  /// Zora speaks of a button of the dashboard, which is bright.
-  Task Introduce(Ref<Component> button, float height, SpeechBubbleCommand line);
+  /// Zora speaks of a button of the dashboard, which is bright but can't be tapped yet.
+  Task Introduce(std::string_view registered, float height, SpeechBubbleCommand line);
   /// Behind what is written on it.
   Object& AddSparkle(Component& element) const;
   Component* Registered(std::string_view key) const;

@@ -3,8 +3,9 @@
 #include "data/decks/DeckDatabaseService.h"
 #include "ui/widgets/BusyGroup.h"
 
-void PlayWhenReady(Component& asker, std::function<void()> play) {
-  PlayWhenSaved(asker, [decks = asker.GetService<DeckDatabaseService>(), play = std::move(play)] {
+TaskHandle PlayWhenReady(Component& asker, std::function<void()> play) {
+  auto* decks = asker.GetService<DeckDatabaseService>();
+  return PlayWhenSaved(asker, [decks, play = std::move(play)] {
     if (decks->PreMatchDeckValidation()) play();
   });
 }
