@@ -134,10 +134,31 @@ Shop BeginDay(const Player& player, const Wardrobe& wardrobe, const Shop& before
   return shop;
 }
 
+/// It draws no more skins than he lacks, and costs less by what these are worth.
+void LeaveOutDoubles(CardCosmeticPack& pack, const Skins& inside) {
+  uint32_t before = 0, now = 0;
+  for (CardCosmeticPackDraw& draw : pack.PackDraws) {
+    int32_t lacking = 0;
+    uint32_t price = 0;
+    for (const Skin& skin : inside) {
+      if (skin.Rarity() != draw.Rarity) continue;
+      price = skin.Price();
+      lacking += skin.use != SkinUse::None;
+    }
+    before += uint32_t(draw.Count) * price;
+    draw.Count = std::min(draw.Count, lacking);
+    now += uint32_t(draw.Count) * price;
+  }
+  if (now == before) return;
+  pack.Cost = pack.Cost * now / before;
+  pack.OriginalCost = pack.OriginalCost * now / before;
+}
+
 /// A pack of which he has everything is sold out, but for presents, which then are credits. Where
 /// what he lacks of a set would cost less one by one, the set is just that, without a discount.
 void UpdatePack(CardCosmeticPack& pack, const Wardrobe& wardrobe) {
-  Skins lacking = Inside(pack, wardrobe);
+  const Skins inside = Inside(pack, wardrobe);
+  Skins lacking = inside;
   std::erase_if(lacking, [](const Skin& skin) { return skin.use == SkinUse::None; });
   uint32_t oneByOne = 0;
   for (const Skin& skin : lacking) oneByOne += skin.Price();
@@ -150,6 +171,8 @@ void UpdatePack(CardCosmeticPack& pack, const Wardrobe& wardrobe) {
     for (CardCosmeticPackDraw& draw : pack.PackDraws) {
       draw.Count = int32_t(std::ranges::count(lacking, draw.Rarity, &Skin::Rarity));
     }
+  } else if (!IsSet(pack) && pack.Cost > 0) {
+    LeaveOutDoubles(pack, inside);
   }
   pack.IsAvailableForPurchase = pack.ShopSlot.Stock != 0;
 }

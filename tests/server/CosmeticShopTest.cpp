@@ -10,6 +10,18 @@ namespace {
 using server::Player;
 using Shop = GetShopInventoryCosmeticsResponse;
 
+struct Customer {
+  Customer(bool isNewcomer, DateTime now) : data("server/data", now) {
+    for (const server::DataFile& each : server::Service::Files()) data.Read(each.file, each.answer);
+    if (isNewcomer) data.Read("newcomer.json");
+  }
+
+  server::GameData data;
+  const server::Players everybody{};
+  server::match::Hall hall{data, DateTime::UtcNow};
+  Player player{"", data, everybody, hall};
+};
+
 /// Who comes into the shop every day, from a Monday on.
 class CosmeticShopTest : public GameTest {
  protected:
@@ -18,19 +30,20 @@ class CosmeticShopTest : public GameTest {
   }
   ~CosmeticShopTest() override { DateTime::SetClock({}); }
 
-  Shop Visit(Player& player) {
-    Shop shop;
+  template <class Answer, class Request>
+  Answer Ask(Player& player, const Request& request) {
+    Answer answer;
     player.Connect(
         [&](const std::string& text) {
-          ReadJson(*JsonDocument(text).Root().Find("command_data"), TypeOf<Shop>(), &shop);
+          ReadJson(*JsonDocument(text).Root().Find("command_data"), TypeOf<Answer>(), &answer);
         },
         1);
-    GetShopInventoryCosmeticsRequest all;
-    for (const char* place : {"featured", "skin1", "skin2", "skin3", "banner1", "banner2"}) {
-      all.Positions.emplace_back(place);
-    }
-    (*server::Service::Find(TypeOf<GetShopInventoryCosmeticsRequest>(), false))(player, all);
-    return shop;
+    (*server::Service::Find(TypeOf<Request>(), false))(player, request);
+    return answer;
+  }
+  Shop Visit(Player& player, std::vector<std::string> places = {"featured", "skin1", "skin2",
+                                                                "skin3", "banner1", "banner2"}) {
+    return Ask<Shop>(player, GetShopInventoryCosmeticsRequest{.Positions = std::move(places)});
   }
 
   DateTime now = {(server::Today() / 7 + 1) * server::kWeek.ticks + TimeSpan::FromHours(12).ticks,
@@ -39,12 +52,8 @@ class CosmeticShopTest : public GameTest {
 
 TEST_F(CosmeticShopTest, HasSomethingNewForHisFriendsEachDay) {
   for (const bool isNewcomer : {false, true}) {
-    server::GameData data("server/data", now);
-    for (const server::DataFile& each : server::Service::Files()) data.Read(each.file, each.answer);
-    if (isNewcomer) data.Read("newcomer.json");
-    const server::Players everybody;
-    server::match::Hall hall(data, DateTime::UtcNow);
-    Player player("", data, everybody, hall);
+    Customer customer(isNewcomer, now);
+    Player& player = customer.player;
     const auto friends = player.Get<GetClientCardsResponse>().PlayerCards;
     auto wardrobe = player.Get<GetAllCardCosmeticsResponse>();
     std::map<int32_t, CosmeticPlayerInfo> skins;
@@ -98,5 +107,28 @@ TEST_F(CosmeticShopTest, HasSomethingNewForHisFriendsEachDay) {
       EXPECT_EQ(after.Skins[i].IsAvailableForPurchase, i != 0);
     }
   }
+}
+
+TEST_F(CosmeticShopTest, PacksLeaveOutWhatHeHas) {
+  Customer customer(false, now);
+  Player& player = customer.player;
+  // He lacks one fancy skin and one very fancy one.
+  auto wardrobe = player.Get<GetAllCardCosmeticsResponse>();
+  std::set<int32_t> lacking;
+  for (auto& [card, ofCard] : wardrobe.Cosmetics->PlayerCardCosmetics) {
+    for (CosmeticPlayerInfo& skin : ofCard)
+      skin.IsUnlocked = !lacking.insert(skin.Record.Rarity).second;
+  }
+  player.Set(wardrobe);
+
+  const CardCosmeticPack pack = Visit(player, {"default3"}).Packs.at(0);
+  EXPECT_EQ(pack.Cost, 300u) << "800 for four at 150 and two at 300";
+  const auto bought = Ask<PurchaseShopContentCardCosmeticsResponse>(
+      player, PurchaseShopContentCardCosmeticsRequest{
+                  {.SlotId = pack.ShopSlot.Id, .ProductId = pack.Id, .Uuid = pack.Uuid}});
+  EXPECT_EQ(bought.Cost, 300u);
+  ASSERT_EQ(bought.PackPurchaseResults.size(), 2u);
+  for (const auto& each : bought.PackPurchaseResults) EXPECT_EQ(each.PackOverflowCount, 0);
+  EXPECT_FALSE(Visit(player, {"default3"}).Packs.at(0).IsAvailableForPurchase);
 }
 }  // namespace
