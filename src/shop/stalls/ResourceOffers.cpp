@@ -1,5 +1,6 @@
 #include "shop/stalls/ResourceOffers.h"
 
+#include "core/GameEventDispatcher.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/currency/CurrencyExchangeService.h"
 #include "data/shop/PurchaseService.h"
@@ -9,6 +10,7 @@
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/GoTo.h"
 #include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(ResourceOfferWidget);
@@ -43,15 +45,29 @@ void ResourceOfferWidget::Purchase() {
 
 void ResourceOffersWidget::Enabled() {
   Follow<CurrencyExchangeService>(*this, &ResourceOffersWidget::ShowOffers);
+  Listen(&ResourceOffersWidget::OnTabChanged);
+  ShowOffers();
+}
+
+void ResourceOffersWidget::OnTabChanged(const TabChangedEvent& event) {
+  if (event.newPage != MenuPage::Shop) return;
+  _onShelf.clear();
   ShowOffers();
 }
 
 void ResourceOffersWidget::ShowOffers() {
-  const auto& offers = GetService<CurrencyExchangeService>()->ResourceOffers();
+  std::vector<ResourceOffer> offers;
+  if (const auto& all = GetService<CurrencyExchangeService>()->ResourceOffers()) offers = *all;
+  std::erase_if(offers, [this](const ResourceOffer& offer) {
+    const std::string& id = offer.CurrencyExchangeProduct.ProductId;
+    if (!offer.Claimed) _onShelf.insert(id);
+    return !_onShelf.contains(id);
+  });
+  _section->SetActive(!offers.empty());
   for (size_t index = 0; index < _resourceOffers.size(); ++index) {
-    const bool isThere = offers && index < offers->size();
+    const bool isThere = index < offers.size();
     _resourceOffers[index]->GetObject().SetActive(isThere);
-    if (isThere) _resourceOffers[index]->Initialize((*offers)[index]);
+    if (isThere) _resourceOffers[index]->Initialize(offers[index]);
   }
 }
 

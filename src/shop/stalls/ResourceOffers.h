@@ -1,10 +1,12 @@
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "shop/currency/ProductConfirmation.h"
 
 class BusyGroup;
+struct TabChangedEvent;
 
 /// So much of one currency for so much of another, once. A tap asks again before it buys.
 class ResourceOfferWidget : public Component {
@@ -20,17 +22,22 @@ class ResourceOfferWidget : public Component {
   BOOST_DESCRIBE_CLASS(ResourceOfferWidget, (Component), (Purchase), (), (_dataSubject))
 };
 
-/// The one-time offers of the exchange, as many as it has tiles.
+/// The one-time offers of the exchange, as many as it has tiles. One that the player takes stays in
+/// its place until he comes again.
 class ResourceOffersWidget : public Component {
  public:
   void Enabled() override;
 
  private:
+  void OnTabChanged(const TabChangedEvent& event);
   void ShowOffers();
 
   std::vector<Ref<ResourceOfferWidget>> _resourceOffers;
+  Ref<Object> _section;  ///< with its title
 
-  BOOST_DESCRIBE_CLASS(ResourceOffersWidget, (Component), (), (), (_resourceOffers))
+  std::set<std::string> _onShelf;  // products that he could take when he came
+
+  BOOST_DESCRIBE_CLASS(ResourceOffersWidget, (Component), (), (), (_resourceOffers, _section))
 };
 
 /// Asks before a one-time offer is bought, and buys it, with the counters of both currencies raised
