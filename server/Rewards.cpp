@@ -96,10 +96,15 @@ void AddToBalance(Player& player, RewardClaim& claim, const ClaimInfo&) {
   Earn(player, RewardType::ToCurrency(claim.Reward.Type), claim.Reward.Amount);
 }
 /// For who has it already.
-void GiveInstead(Player& player, RewardClaim& claim, Currency currency, int32_t amount) {
+void GiveInstead(Player& player, RewardClaim& claim, Currency currency = Currency::Premium,
+                 int32_t amount = 50) {
   const std::string kind = RewardType::FromCurrency(currency);  // which is also what players say
   claim.RewardResult = {
-      .Id = claim.Reward.Id, .Type = kind, .Amount = amount, .Metadata = {.Description = kind}};
+      .Id = claim.Reward.Id,
+      .Type = kind,
+      .Amount = amount,
+      .Metadata = {.Description = kind,
+                   .SubDescription = "Something in here was yours already, so you get its worth."}};
   Earn(player, currency, amount);
 }
 
@@ -120,21 +125,25 @@ void AddCard(Player& player, RewardClaim& claim, const ClaimInfo&) {
   }
 }
 
-/// One that he doesn't have yet. Without any named it is the card's first one, the golden skin.
+/// One that he doesn't have yet, for a friend of his if there is one: of those named or, for a
+/// surprise, of all that are for sale. A card's level gives its golden one.
 void UnlockSkin(Player& player, RewardClaim& claim, const ClaimInfo& info) {
-  constexpr int32_t kCreditsForSkin = 50;
   std::vector<int32_t> ids = claim.Reward.Data.Ids;
-  if (ids.empty()) ids = {int32_t(info.CardId) * 10 + 1};
+  if (claim.Reward.Type == RewardType::CardLevelCardCosmetic) ids = {int32_t(info.CardId) * 10 + 1};
   auto wardrobe = player.Get<GetAllCardCosmeticsResponse>();
-  std::vector<CosmeticPlayerInfo*> choice;
+  const auto friends = player.Get<GetClientCardsResponse>().PlayerCards;
+  std::vector<CosmeticPlayerInfo*> forFriends, forOthers;
   for (auto& [card, skins] : wardrobe.Cosmetics->PlayerCardCosmetics) {
+    const auto wearer = friends.find(uint32_t(card));
+    const bool isHis = wearer != friends.end() && wearer->second.Activated;
     for (CosmeticPlayerInfo& skin : skins) {
-      if (!skin.IsUnlocked && std::ranges::count(ids, skin.Record.CosmeticId) != 0) {
-        choice.push_back(&skin);
-      }
+      const bool isMeant = ids.empty() ? skin.Record.CanBePurchasedDirectly
+                                       : std::ranges::count(ids, skin.Record.CosmeticId) != 0;
+      if (isMeant && !skin.IsUnlocked) (isHis ? forFriends : forOthers).push_back(&skin);
     }
   }
-  if (choice.empty()) return GiveInstead(player, claim, Currency::Premium, kCreditsForSkin);
+  const auto& choice = forFriends.empty() ? forOthers : forFriends;
+  if (choice.empty()) return GiveInstead(player, claim);
   CosmeticPlayerInfo& drawn = *choice[size_t(player.luck.Int(0, int(choice.size())))];
   drawn.IsUnlocked = true;
   drawn.NumFragments = drawn.Record.MaxFragments;
@@ -148,11 +157,10 @@ void UnlockSkin(Player& player, RewardClaim& claim, const ClaimInfo& info) {
 }
 
 void UnlockEmote(Player& player, RewardClaim& claim, const ClaimInfo&) {
-  constexpr int32_t kCreditsForEmote = 50;
   auto emotes = player.Get<GetEmotesResponse>();
   const auto emote = emotes.Emotes.find(uint32_t(FirstId(claim)));
   if (emote == emotes.Emotes.end() || std::exchange(emote->second.Owned, true)) {
-    return GiveInstead(player, claim, Currency::Premium, kCreditsForEmote);
+    return GiveInstead(player, claim);
   }
   player.Set(emotes);
 }

@@ -3,6 +3,8 @@
 #include <set>
 
 #include "engine/device/Files.h"
+#include "protocol/collection/CardCommands.h"
+#include "protocol/modes/DailyDrip.h"
 #include "protocol/progression/Milestone.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
@@ -116,6 +118,37 @@ TEST_F(RewardsTest, EachOneInTheDataChangesSomethingForANewcomerAndNamesIt) {
   Player player = Newcomer();
   Give(player, {.Type = "Biscuit", .Amount = 1});
   EXPECT_EQ(Logged("nobody knows the type \"Biscuit\""), 1);
+}
+
+TEST_F(RewardsTest, SurprisesAreSkinsUntilHeHasAll) {
+  Player player = Newcomer();
+  const auto friends = player.Get<GetClientCardsResponse>().PlayerCards;
+  const Reward surprise = player.Get<GetDailyDripResponse>("6").Reward;
+  std::set<int32_t> skins;
+  bool isForFriends = true;
+  Reward given;
+  while ((given = Give(player, surprise).RewardResult).Type == RewardType::CardCosmetic) {
+    EXPECT_TRUE(skins.insert(given.Data.FirstId()).second);
+    const bool isForFriend = friends.contains(uint32_t(given.Data.FirstId() / 10));
+    EXPECT_LE(isForFriend, isForFriends) << "those for his friends come first";
+    isForFriends = isForFriend;
+  }
+  EXPECT_EQ(skins.size(), 80u);
+  EXPECT_EQ(given.Type, RewardType::Credits);
+}
+
+TEST_F(RewardsTest, WhoHasItAlreadyIsToldWhyHeGetsCredits) {
+  const Reward rewards[] = {
+      {.Type = std::string(RewardType::CardCosmetic), .Data = {.Ids = {12}}},
+      {.Type = std::string(RewardType::Emote), .Data = {.Ids = {17}}},
+  };
+  Player player = Newcomer();
+  for (const Reward& reward : rewards) {
+    EXPECT_EQ(Give(player, reward).RewardResult.Type, reward.Type);
+    const Reward instead = Give(player, reward).RewardResult;
+    EXPECT_EQ(instead.Type, RewardType::Credits) << reward.Type;
+    EXPECT_NE(instead.Metadata.SubDescription, "") << reward.Type;
+  }
 }
 
 TEST_F(RewardsTest, EachStopOfTheRoadChangesSomething) {

@@ -55,6 +55,9 @@ void ScreenRewardsCollected::Present(const std::vector<Reward>& rewards, bool hi
     }
     ++place;
   }
+  const auto remark = std::ranges::find_if(
+      _shown, [](const Reward& reward) { return !reward.Metadata.SubDescription.empty(); });
+  _remark->SetText(remark == _shown.end() ? "" : remark->Metadata.SubDescription);
   _grandPrizeLook->SetActive(_isGrandPrize);
   GetObject().SetActive(true);
   PlaceRow(_shown.size());

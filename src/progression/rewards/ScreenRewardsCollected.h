@@ -49,6 +49,7 @@ class ScreenRewardsCollected : public Component, public ICoversMenu, public IRew
   float _frameHeight = 230;
   Ref<Object> _grandPrizeLook;
   Ref<Rect> _rewardsLayoutRoot;
+  Ref<Text> _remark;  ///< why it isn't what was promised
   Ref<Text> _continueText;
   Ref<Button> _fullscreenSkipBtn;
   Template<RewardWidget> _rewardTemplate;
@@ -66,7 +67,7 @@ class ScreenRewardsCollected : public Component, public ICoversMenu, public IRew
 
   BOOST_DESCRIBE_CLASS(ScreenRewardsCollected, (Component), (Close), (),
                        (_screenFadeGroup, _frameRect, _frameStartHeight, _frameHeight,
-                        _grandPrizeLook, _rewardsLayoutRoot, _continueText, _fullscreenSkipBtn,
-                        _rewardTemplate, _rewardTemplateGrandPrize, _crowdedScale,
-                        _rewardParticleSystem))
+                        _grandPrizeLook, _rewardsLayoutRoot, _remark, _continueText,
+                        _fullscreenSkipBtn, _rewardTemplate, _rewardTemplateGrandPrize,
+                        _crowdedScale, _rewardParticleSystem))
 };
