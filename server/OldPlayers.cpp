@@ -76,7 +76,13 @@ void KeepPros(GetProfessionalDatabaseResponse& own, GetProfessionalDatabaseRespo
     ForSame(levels, own.ProfessionalLevels[pro], &ProfessionalLevel::Id,
             [](auto& level, const auto& had) {
               const size_t count = std::min(level.RewardEntries.size(), had.RewardEntries.size());
-              std::copy_n(had.RewardEntries.begin(), count, level.RewardEntries.begin());
+              for (size_t i = 0; i < count; ++i) {
+                // What it gives now in place of something else, he can still get.
+                const RewardEntry& entry = had.RewardEntries[i];
+                const bool isSame = i >= level.Rewards.size() || !entry.Granted() ||
+                                    entry.RewardId == level.Rewards[i].Id;
+                if (isSame) level.RewardEntries[i] = entry;
+              }
             });
   }
   own.ProfessionalDb = std::move(today.ProfessionalDb);

@@ -10,6 +10,7 @@
 #include "protocol/lobby/GameModes.h"
 #include "protocol/modes/PvpChallenge.h"
 #include "protocol/players/FeatureCommands.h"
+#include "protocol/players/ProfileCommands.h"
 #include "protocol/shop/EmoteCommands.h"
 #include "server/Balances.h"
 #include "server/Player.h"
@@ -165,6 +166,28 @@ void UnlockEmote(Player& player, RewardClaim& claim, const ClaimInfo&) {
   player.Set(emotes);
 }
 
+void UnlockTheme(Player& player, RewardClaim& claim, const ClaimInfo&) {
+  const std::vector<PlayerThemeRecord> all = player.Get<GetActiveThemesResponse>().Themes;
+  auto own = player.Get<GetPlayerThemesResponse>();
+  const auto theme = std::ranges::find(all, uint32_t(FirstId(claim)), &PlayerThemeRecord::ID);
+  if (theme == all.end() ||
+      std::ranges::count(own.Themes, theme->ID, &PlayerThemeRecord::ID) != 0) {
+    return GiveInstead(player, claim);
+  }
+  own.Themes.push_back(*theme);
+  player.Set(own);
+}
+/// It reads as the reward is called.
+void UnlockTitle(Player& player, RewardClaim& claim, const ClaimInfo&) {
+  const PlayerTitleRecord title{uint32_t(FirstId(claim)), claim.Reward.Metadata.Description};
+  auto own = player.Get<GetPlayerTitlesResponse>();
+  if (std::ranges::count(own.Titles, title.title_id, &PlayerTitleRecord::title_id) != 0) {
+    return GiveInstead(player, claim);
+  }
+  own.Titles.push_back(title);
+  player.Set(own);
+}
+
 /// What a level opens on the card itself.
 template <class F>
 void UnlockOnCard(Player& player, const ClaimInfo& info, F unlock) {
@@ -256,6 +279,8 @@ const std::map<std::string_view, Effect> kEffects = {
     {RewardType::Card, AddCard},
     {RewardType::CardCosmetic, UnlockSkin},
     {RewardType::Emote, UnlockEmote},
+    {RewardType::ProfileTheme, UnlockTheme},
+    {RewardType::Title, UnlockTitle},
     {RewardType::CardLevelCardCosmetic, UnlockSkin},
     {RewardType::CardLevelShader, UnlockShader},
     {RewardType::CardLevelTapEmote, UnlockCardTrick},

@@ -6,6 +6,7 @@
 #include "protocol/collection/CardCommands.h"
 #include "protocol/collection/CosmeticCommands.h"
 #include "protocol/collection/DeckCommands.h"
+#include "protocol/collection/ProfessionalCommands.h"
 #include "protocol/menu/Articles.h"
 #include "protocol/progression/Journey.h"
 #include "protocol/progression/Milestone.h"
@@ -124,6 +125,23 @@ TEST(OldPlayers, GetWhatTheDataSayNowAndKeepWhatTheyHaveDone) {
     EXPECT_EQ(now.at_pointer(each.ofTheCity), data.at_pointer(each.ofTheCity));
     EXPECT_EQ(now.at_pointer(each.own), Other(data.at_pointer(each.own)));
   }
+}
+
+TEST(OldPlayers, CanGetWhatALevelGivesInPlaceOfSomethingElse) {
+  harness::Game game;
+  const auto entry = [](GetProfessionalDatabaseResponse& pros, size_t level) -> RewardEntry& {
+    return pros.ProfessionalLevels.at(2).at(level).RewardEntries.at(0);
+  };
+  auto pros = game.InHand().OnServer().Get<GetProfessionalDatabaseResponse>();
+  const uint32_t id = pros.ProfessionalLevels.at(2).at(6).Rewards.at(0).Id;
+  entry(pros, 5) = {.Id = 60206, .RewardId = 50206, .Claimed = true};  // omnibytes, once
+  entry(pros, 6) = {.Id = id + 10000, .RewardId = id, .Claimed = true};
+  game.InHand().OnServer().Set(pros);
+  game.Play(1);  // saved with the next tick
+  game.StartServer();
+  pros = game.InHand().OnServer().Get<GetProfessionalDatabaseResponse>();
+  EXPECT_FALSE(entry(pros, 5).Claimed);
+  EXPECT_TRUE(entry(pros, 6).Claimed);
 }
 
 TEST(OldPlayers, FindWhatIsNewOnTheirWays) {

@@ -141,6 +141,8 @@ TEST_F(RewardsTest, WhoHasItAlreadyIsToldWhyHeGetsCredits) {
   const Reward rewards[] = {
       {.Type = std::string(RewardType::CardCosmetic), .Data = {.Ids = {12}}},
       {.Type = std::string(RewardType::Emote), .Data = {.Ids = {17}}},
+      {.Type = std::string(RewardType::ProfileTheme), .Data = {.Ids = {14}}},
+      {.Type = std::string(RewardType::Title), .Data = {.Ids = {26}}},
   };
   Player player = Newcomer();
   for (const Reward& reward : rewards) {
