@@ -279,6 +279,15 @@ void Match::SkipTo(int score) {
 
 // The computer's feelings.
 
+void Match::Say(const AnyCommand& emote) {
+  _audience.Say(emote);
+  const auto* said = emote.As<PlayEmoteCommandV2>();
+  if (!said || said->EmoteId != kHelloEmote || said->PlayerId == PlayerId::Spectator) return;
+  const Side side = Side(said->PlayerId);
+  if (!_plan.seats[side].player || std::exchange(_hasGreeted[side], true)) return;
+  ComputerSays(Opponent(side), kHelloEmote, 100);
+}
+
 void Match::React(const Events& events) {
   std::array<int, 2> hauls = {};
   for (const AnyEvent& event : events) {
