@@ -150,15 +150,17 @@ void Player::ChangeScene(const std::string& scene, ChangeSceneReason reason) {
 }
 
 void Player::Play(const AnyCommand& command, int milliseconds) {
-  Played played{++_lastSyncId, milliseconds, std::string(command.Name()), command.ToJson()};
-  if (milliseconds != 0) {
-    played.data = fmt::format(R"({{"command_sequence_data":{{"delay":0,"duration":{}}},)"
-                              R"("command_header":{{"command_type":"{}","command_data":{}}}}})",
-                              milliseconds, played.name, played.data);
-    played.name = "SequencedCommand";
-  }
-  if (!_awaitsRejoin) SendEnvelope(played.name, played.data, played.syncId);
-  _match.push_back(std::move(played));
+  _match.push_back({++_lastSyncId, milliseconds, std::string(command.Name()), command.ToJson()});
+  if (!_awaitsRejoin) Tell(_match.back(), milliseconds);
+}
+
+void Player::Tell(const Played& played, int milliseconds) {
+  if (milliseconds == 0) return SendEnvelope(played.name, played.data, played.syncId);
+  SendEnvelope("SequencedCommand",
+               fmt::format(R"({{"command_sequence_data":{{"delay":0,"duration":{}}},)"
+                           R"("command_header":{{"command_type":"{}","command_data":{}}}}})",
+                           milliseconds, played.name, played.data),
+               played.syncId);
 }
 
 std::optional<int> Player::MissedSince(int lastSyncId) const {
@@ -179,13 +181,19 @@ void Player::EndMatch() {
   _awaitsRejoin = false;
 }
 
-int Player::Replay(int lastSyncId) {
+int Player::Replay(int lastSyncId, int longest) {
   _awaitsRejoin = false;
   int length = 0;
   for (const Played& each : _match) {
+    if (each.syncId > lastSyncId) length += each.milliseconds;
+  }
+  int past = std::max(length - longest, 0);
+  length -= past;
+  for (const Played& each : _match) {
     if (each.syncId <= lastSyncId) continue;
-    SendEnvelope(each.name, each.data, each.syncId);
-    length += each.milliseconds;
+    const int skipped = std::min(past, each.milliseconds);
+    past -= skipped;
+    Tell(each, each.milliseconds - skipped);
   }
   return length;
 }

@@ -2,6 +2,7 @@
 
 #include <boost/json/fwd.hpp>
 #include <functional>
+#include <limits>
 #include <map>
 #include <memory>
 #include <optional>
@@ -89,9 +90,9 @@ class Player {
   bool InMatch() const { return !_match.empty(); }
   /// For how many milliseconds the commands after this one are shown. None: it isn't of his match.
   std::optional<int> MissedSince(int lastSyncId) const;
-  /// All that he has missed since the command with this number. For how many milliseconds it is
-  /// shown.
-  int Replay(int lastSyncId);
+  /// All that he has missed since the command with this number. Only the last so many milliseconds
+  /// of it are shown, and what was before has happened at once. For how many it is shown.
+  int Replay(int lastSyncId, int longest = std::numeric_limits<int>::max());
   /// What he hears of it again is what it says now.
   void TellAnew(const AnyCommand& command);
   void EndMatch();
@@ -127,6 +128,7 @@ class Player {
   std::string GetText(std::string_view answer, const std::string& key) const;
   void SetText(std::string_view answer, const std::string& text, const std::string& key);
   void SendEnvelope(std::string_view name, std::string_view data, int syncId);
+  void Tell(const Played& played, int milliseconds);
 
   std::string _uid;
   const GameData& _data;

@@ -24,6 +24,8 @@ constexpr int kLatency = 1'000;
 constexpr TimeSpan kLongestAbsence = Milliseconds(60'000);
 /// Who has missed more than this doesn't want to sit through it.
 constexpr int kLongestReplay = 12'000;
+/// Of a match that is over: enough to see how it has ended.
+constexpr int kLastMoments = 4'000;
 constexpr TimeSpan kReadingResults = Milliseconds(6'000);
 /// The new flag comes after all else.
 constexpr TimeSpan kReadingNewRank = Milliseconds(12'000);
@@ -277,6 +279,15 @@ void Match::SkipTo(int score) {
 
 // The computer's feelings.
 
+void Match::Say(const AnyCommand& emote) {
+  _audience.Say(emote);
+  const auto* said = emote.As<PlayEmoteCommandV2>();
+  if (!said || said->EmoteId != kHelloEmote || said->PlayerId == PlayerId::Spectator) return;
+  const Side side = Side(said->PlayerId);
+  if (!_plan.seats[side].player || std::exchange(_hasGreeted[side], true)) return;
+  ComputerSays(Opponent(side), kHelloEmote, 100);
+}
+
 void Match::React(const Events& events) {
   std::array<int, 2> hauls = {};
   for (const AnyEvent& event : events) {
@@ -410,12 +421,17 @@ void Match::Rejoin(Player& player, int lastSyncId) {
   player.ChangeScene("GameSceneContainer", goesOn
                                                ? ChangeSceneReason::RejoinMatch
                                                : ChangeSceneReason::RejoinMatchReloadForSyncBatch);
+  // What others have seen already needs no time, but for how a match has ended.
+  const int newToAll = InMilliseconds(_audience.ShownUntil() - _clock());
   if (_preparation) {
-    // Offers and drafts are short enough to be told again from the start.
-    const int length = player.Replay(goesOn ? lastSyncId : -1);
+    // Offers and drafts are short enough to be told again from the start. A choice that was made
+    // stays no moment, or it would be tapped again.
+    const int length = player.Replay(goesOn ? lastSyncId : -1, newToAll);
     _preparation->TellTimeLeft(*Find(player), Milliseconds(length));
+  } else if (goesOn && IsOver()) {
+    player.TellAnew(AsToldTo(player, *Find(player), *_results));
+    player.Replay(lastSyncId, std::max(newToAll, kLastMoments));
   } else if (goesOn) {
-    if (IsOver()) player.TellAnew(AsToldTo(player, *Find(player), *_results));
     player.Replay(lastSyncId);
   } else {
     ShowAllTo(player);

@@ -35,8 +35,8 @@ class Match {
   /// A move, a choice, or a question about a dragged card. What the player may not do changes
   /// nothing, and the card goes back to his hand.
   void Hear(Player& player, const AnyCommand& command);
-  /// An emote, for everybody.
-  void Say(const AnyCommand& emote) const { _audience.Say(emote); }
+  /// An emote, for everybody. The computer returns a person's first hello.
+  void Say(const AnyCommand& emote);
   /// Lets happen what is due.
   void Tick();
   /// A developer's cheat. It decides the match when the next night is over.
@@ -98,6 +98,7 @@ class Match {
   std::array<std::optional<DateTime>, 2> _goneSince;
   std::vector<const Player*> _watchers;         // as everybody was told
   std::multimap<DateTime, AnyCommand> _emotes;  // of the computer, by when they are due
+  std::array<bool, 2> _hasGreeted = {};         // so the computer does, too
   std::array<Deeds, 2> _deeds;
   std::optional<GameOverCommandV2> _results;
   DateTime _ended;

@@ -38,13 +38,13 @@ RemoveEmoteResponse Remove(Player& player, const RemoveEmoteRequest& request) {
 
 /// Everybody in his match sees it.
 template <class Said>
-void SayIn(const match::Match& match, const Player& player, Said emote) {
+void SayIn(match::Match& match, const Player& player, Said emote) {
   emote.PlayerId = *match.Find(player);
   match.Say(emote);
 }
 
 void Say(Player& player, const AskForEmoteCommandV2& request) {
-  const match::Match* match = player.GetHall().MatchOf(player);
+  match::Match* match = player.GetHall().MatchOf(player);
   if (!match || !player.Get<GetEmotesResponse>().Emotes[request.EmoteId].Owned) return;
   const DateTime now = DateTime::UtcNow();
   std::array<DateTime, 3>& last = player.lastEmotes;
@@ -58,7 +58,7 @@ void Say(Player& player, const AskForEmoteCommandV2& request) {
 // A trick is shown by whoever has learnt it: a friend in the house, or the pro, of who plays.
 
 void SayWithCard(Player& player, const AskForTapEmoteCommand& request) {
-  const match::Match* match = player.GetHall().MatchOf(player);
+  match::Match* match = player.GetHall().MatchOf(player);
   if (!match) return;
   const match::State& state = match->TrueState();
   const match::Room room = state.RoomOf(request.CardInstanceId);
@@ -71,7 +71,7 @@ void SayWithCard(Player& player, const AskForTapEmoteCommand& request) {
 }
 
 void SayWithPro(Player& player, const AskForProTapEmoteCommand&) {
-  const match::Match* match = player.GetHall().MatchOf(player);
+  match::Match* match = player.GetHall().MatchOf(player);
   if (!match || match->Find(player) == PlayerId::Spectator) return;
   const match::Side side = match::Side(*match->Find(player));
   const int32_t pro = match->GetPlan().seats[size_t(side)].deck.ProfessionalId;

@@ -6,6 +6,8 @@ namespace server::match {
 namespace {
 /// What the easiest throws away without a thought, in Tavos: a card that does nothing now.
 constexpr double kHarmless = 0.25;
+/// So many moves come to its mind, and it makes the worst.
+constexpr size_t kIdeas = 5;
 /// What a win tonight is worth, in Tavos.
 constexpr double kWinning = 25;
 /// Of each card the best rooms are thought through to the end of the day.
@@ -243,6 +245,15 @@ bool IsWasted(State state, Move move) {
   });
 }
 
+/// A Friend who could have more than twice the light elsewhere tonight.
+bool IsInTheDark(const State& state, Move move) {
+  const Card& card = *state.sides[state.current].Find(move.cardId);
+  return card.printed->IsFriend() &&
+         std::ranges::any_of(PlayableRooms(state, card), [&](Room room) {
+           return state.ChanceTonight(room) > 2 * state.ChanceTonight(move.room);
+         });
+}
+
 /// Deals the other side a hand that it could have.
 State Imagine(State seen, Dice& dice) {
   Holdings& other = seen.sides[Opponent(seen.current)];
@@ -313,11 +324,12 @@ Move ChooseMove(const State& state, Difficulty difficulty, Dice& dice) {
   const double least = judge.Worth(seen) - kHarmless;
   std::erase_if(options, [&](const Judge::Option& option) {
     return option.worth < least || HitsTheWrongOnes(seen, option.move) ||
-           IsWasted(seen, option.move);
+           IsWasted(seen, option.move) || IsInTheDark(seen, option.move);
   });
   if (options.empty()) return {};
-  const Judge::Option one = dice.OneOf(options), other = dice.OneOf(options);
-  return one.worth < other.worth ? one.move : other.move;
+  dice.Shuffle(options);
+  options.resize(std::min(options.size(), kIdeas));
+  return std::ranges::min_element(options, {}, &Judge::Option::worth)->move;
 }
 
 const PrintedCard* ChooseCard(std::span<const PrintedCard* const> offered,

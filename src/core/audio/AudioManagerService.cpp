@@ -121,6 +121,7 @@ void AudioManagerService::ChangeMusic(const std::string& eventName) {
 
 void AudioManagerService::SetMusicParameter(std::string_view eventName,
                                             std::string_view parameterName, float value) {
+  if (TrailerPlaying) return;
   auto music = _musicEmitters.find(eventName);
   if (music != _musicEmitters.end()) music->second.SetParameter(parameterName, value);
 }

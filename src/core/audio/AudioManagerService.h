@@ -47,6 +47,7 @@ class AudioManagerService : public Component,
   /// In place of all other music. A tune that plays already goes on, as it sounds without
   /// parameters.
   void ChangeMusic(const std::string& eventName);
+  /// The first run's trailer has the menu's tune, which nothing behind it changes.
   void SetMusicParameter(std::string_view eventName, std::string_view parameterName, float value);
   void FadeOutAllMusic();
 

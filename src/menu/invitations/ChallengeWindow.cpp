@@ -1,7 +1,6 @@
 #include "menu/invitations/ChallengeWindow.h"
 
 #include "core/ServiceLocator.h"
-#include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Camera.h"
@@ -17,13 +16,9 @@
 REGISTER_COMPONENT(ChallengeWindow);
 
 void ShowRequest(const MatchInvitationUserMessage& message, Text& request, Text& matchType) {
-  constexpr std::string_view kBetween = " - ";
   request.Say("<b>{0}</b> has requested a match!",
               {EscapeMarkup(message.InviterInfo.NameAndHash.GetDisplayName())});
-  const std::string type = message.MatchTypeString();
-  const size_t modeEnds = type.find(kBetween);
-  matchType.Say("{0} - {1}", {Texts::Say(type.substr(0, modeEnds)),
-                              Texts::Say(type.substr(modeEnds + kBetween.size()))});
+  matchType.SetText(message.MatchTypeString());
 }
 
 void ChallengeWindow::Initialize(const MatchInvitationUserMessage& message, Action onAccept,

@@ -71,6 +71,22 @@ TEST_F(AudioManagerServiceTest, TheTrailerIsDisturbedByNoTap) {
   EXPECT_TRUE(audio.PlayerSfxUIPostGameScreen("Tavos Confirmed"));
 }
 
+TEST_F(AudioManagerServiceTest, TheTrailersTuneIsNotThatOfTheSearchBehindIt) {
+  const auto record = [&](bool searches) {
+    SoundInstance tune = audio.PlayMusic(AudioManagerService::MusicMainMenuLoop);
+    if (searches) audio.SetMusicParameter("MainMenuLoop", "Matchmaking", 1);
+    sound.Step(1);
+    const std::vector<float> heard(sound.Heard().begin(), sound.Heard().end());
+    tune.StopNow();
+    sound.Step(0.5);
+    Frame();
+    return heard;
+  };
+  EXPECT_NE(record(true), record(false));
+  TrailerPlaying = true;
+  EXPECT_EQ(record(true), record(false));
+}
+
 TEST_F(AudioManagerServiceTest, ATuneThatPlaysIsNotBegunAgain) {
   // From its third second on, with and without a change to the same tune.
   const auto record = [&](bool changes) {

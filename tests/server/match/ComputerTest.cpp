@@ -236,6 +236,17 @@ TEST(Computers, TheEasiestKeepsWhatWouldDoNothing) {
   }
 }
 
+TEST(Computers, TheEasiestPutsNobodyIntoTheDark) {
+  const Catalogue& catalogue = RealCatalogue();
+  std::string error;
+  State state = ReadPosition(catalogue.book, "hand Spike; coins 5", error)->state;
+  SetMap(state, catalogue.CommonMaps()[1]);  // of his rooms the lightest has 80
+  for (uint64_t seed = 0; seed < 10; ++seed) {
+    Dice dice(seed);
+    EXPECT_GE(state.ChanceTonight(ChooseMove(state, Difficulty::Easy, dice).room), 40);
+  }
+}
+
 TEST(Computers, KnowNeitherTheOtherHandNorWhatIsToCome) {
   const Catalogue& catalogue = RealCatalogue();
   for (uint64_t seed = 0; seed < 10; ++seed) {

@@ -435,6 +435,17 @@ TEST_F(MatchTest, TwoPeopleMeetAndAThirdWatchesWithoutSeeingAHand) {
   EXPECT_EQ(watcher.results.value().WinnerId, winner);
 }
 
+TEST_F(MatchTest, TheComputerReturnsAGreeting) {
+  Do(*me, MatchPlayPracticeRequest{});
+  Wait(20);
+  for (bool isFirst : {true, false}) {
+    me->heard.clear();
+    Do(*me, AskForEmoteCommandV2{.EmoteId = 1});
+    Wait(5);
+    EXPECT_EQ(me->Heard<PlayEmoteCommandV2>().size(), isFirst ? 2u : 1u);
+  }
+}
+
 TEST_F(MatchTest, ATrickIsShownByHisOwnWhoHaveLearntIt) {
   BeginFrom("L1 Spike; L2 Zip; their M2 Volt");
   for (int32_t card : {me->CardId("Spike"), me->CardId("Zip"), me->CardId("Volt"), 0}) {
