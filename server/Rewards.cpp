@@ -97,14 +97,17 @@ void AddToBalance(Player& player, RewardClaim& claim, const ClaimInfo&) {
 }
 /// For who has it already.
 void GiveInstead(Player& player, RewardClaim& claim, Currency currency, int32_t amount) {
-  const std::string kind = RewardType::FromCurrency(currency);  // which is also what players say
+  const std::string kind = RewardType::FromCurrency(currency);
+  const std::string name = currency == Currency::WildByte ? "Omnibytes" : kind;
   claim.RewardResult = {
-      .Id = claim.Reward.Id, .Type = kind, .Amount = amount, .Metadata = {.Description = kind}};
+      .Id = claim.Reward.Id, .Type = kind, .Amount = amount, .Metadata = {.Description = name}};
   Earn(player, currency, amount);
 }
 
 void AddBytes(Player& player, RewardClaim& claim, const ClaimInfo& info) {
   const uint32_t card = CardOf(claim, info);
+  if (!NextLevel(player.Get<GetClientCardsResponse>(), card))
+    return GiveInstead(player, claim, Currency::WildByte, claim.Reward.Amount);
   GiveBytes(player, card, claim.Reward.Amount);
   // Views look for the card in either place.
   claim.RewardResult.Id = card;
