@@ -13,8 +13,12 @@ constexpr TimeSpan kWeek = TimeSpan::FromDays(7);
 inline int64_t Today() {
   return DateTime::UtcNow().ticks / kDay.ticks;
 }
+/// With which it begins.
+inline DateTime Midnight(int64_t day) {
+  return {day * kDay.ticks, DateTime::Kind::Utc};
+}
 inline DateTime NextMidnight() {
-  return {(Today() + 1) * kDay.ticks, DateTime::Kind::Utc};
+  return Midnight(Today() + 1);
 }
 
 /// Whether something has ended that begins anew each time. So has what lies more than two periods
@@ -23,11 +27,12 @@ inline bool IsOver(DateTime end, TimeSpan period) {
   const int64_t left = (end - DateTime::UtcNow()).ticks;
   return left <= 0 || left > 2 * period.ticks;
 }
-/// When it ends next. The same moment: it hasn't yet.
+/// At which midnight it ends next. The same moment: it hasn't yet.
 inline DateTime NextEnd(DateTime end, TimeSpan period) {
   if (!IsOver(end, period)) return end;
-  const int64_t passed = (DateTime::UtcNow() - end).ticks;
-  return end + TimeSpan{(passed / period.ticks + (passed >= 0)) * period.ticks};
+  const int64_t days = period.ticks / kDay.ticks;
+  const int64_t passed = (Today() - end.ticks / kDay.ticks) % days;  // below 0 after a wrong date
+  return Midnight(Today() + (passed < 0 ? 0 : days) - passed);
 }
 
 }  // namespace server

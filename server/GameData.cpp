@@ -4,13 +4,15 @@
 #include <charconv>
 
 #include "engine/device/Files.h"
+#include "server/Days.h"
 
 namespace json = boost::json;
 
 namespace server {
 namespace {
-/// "+26h", "-2d", "+30m".
-std::optional<TimeSpan> Distance(std::string_view text) {
+/// "+26h", "-2d", "+30m", counted from the moment that the thing begins. Days ahead end at
+/// midnight.
+std::optional<DateTime> ReadDate(std::string_view text, DateTime began) {
   if (text.size() < 3 || (text[0] != '+' && text[0] != '-')) return {};
   int64_t number = 0;
   const char* last = text.data() + text.size() - 1;
@@ -18,11 +20,12 @@ std::optional<TimeSpan> Distance(std::string_view text) {
   if (text[0] == '-') number = -number;
   switch (*last) {
     case 'm':
-      return TimeSpan::FromMinutes(number);
+      return began + TimeSpan::FromMinutes(number);
     case 'h':
-      return TimeSpan::FromHours(number);
+      return began + TimeSpan::FromHours(number);
     case 'd':
-      return TimeSpan::FromDays(number);
+      return number > 0 ? Midnight(began.ticks / kDay.ticks + number)
+                        : began + TimeSpan::FromDays(number);
     default:
       return {};
   }
@@ -57,11 +60,10 @@ void SetDates(json::value& value, DateTime began, std::string_view name) {
   } else if (json::object* object = value.if_object()) {
     for (auto& member : *object) SetDates(member.value(), began, member.key());
   } else if (const json::string* text = value.if_string()) {
-    const std::optional<TimeSpan> distance = Distance(*text);
-    if (!distance) return;
-    const DateTime date = began + *distance;
+    const std::optional<DateTime> date = ReadDate(*text, began);
+    if (!date) return;
     value =
-        name.starts_with("Unix") ? json::value(date.ToUnixSeconds()) : json::value(date.ToText());
+        name.starts_with("Unix") ? json::value(date->ToUnixSeconds()) : json::value(date->ToText());
   }
 }
 

@@ -5,9 +5,11 @@
 #include "protocol/collection/CardKinds.h"
 #include "protocol/lobby/GameModes.h"
 #include "protocol/lobby/TrainingConfig.h"
+#include "protocol/modes/DailyChallenge.h"
 #include "protocol/players/FeatureCommands.h"
 #include "protocol/players/ProfileCommands.h"
 #include "server/Player.h"
+#include "server/services/Modes.h"
 
 namespace json = boost::json;
 
@@ -47,9 +49,14 @@ PlayerInfoAndStats Profile(const Player& player) {
   PlayerInfoAndStats profile =
       player.Get<GetPlayerStatsResponse>().PlayerInfoAndStats.value_or(PlayerInfoAndStats());
   if (!player.InMatch()) profile.Presence.CurrentMatch = {};
-  profile.Details.CardsPurchased = CountCards(player);
-  profile.Details.SkinsCollected = CountSkins(player);
-  profile.Details.SelectedDeckInfo = SelectedDeck(player);
+  PlayerDetails& details = profile.Details;
+  details.CardsPurchased = CountCards(player);
+  details.SkinsCollected = CountSkins(player);
+  details.SelectedDeckInfo = SelectedDeck(player);
+  const DailyChallengePlayerData challenges = DailyChallengesOf(player);
+  details.DailyChallengeWins = challenges.LifetimeWins;
+  details.DailyChallengeCurrentStreak = challenges.CurrentStreak;
+  details.DailyChallengeHighestStreak = challenges.HighestStreak;
   return profile;
 }
 

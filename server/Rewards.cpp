@@ -99,18 +99,23 @@ void AddToBalance(Player& player, RewardClaim& claim, const ClaimInfo&) {
 /// For who has it already.
 void GiveInstead(Player& player, RewardClaim& claim, Currency currency = Currency::Premium,
                  int32_t amount = 50) {
-  const std::string kind = RewardType::FromCurrency(currency);  // which is also what players say
+  const std::string kind = RewardType::FromCurrency(currency);
+  const bool isFull = currency == Currency::WildByte;
   claim.RewardResult = {
       .Id = claim.Reward.Id,
       .Type = kind,
       .Amount = amount,
-      .Metadata = {.Description = kind,
-                   .SubDescription = "Something in here was yours already, so you get its worth."}};
+      .Metadata = {.Description = isFull ? "Omnibytes" : kind,
+                   .SubDescription =
+                       isFull ? "This card is at its highest level. These are good on any other."
+                              : "Something in here was yours already, so you get its worth."}};
   Earn(player, currency, amount);
 }
 
 void AddBytes(Player& player, RewardClaim& claim, const ClaimInfo& info) {
   const uint32_t card = CardOf(claim, info);
+  if (!NextLevel(player.Get<GetClientCardsResponse>(), card))
+    return GiveInstead(player, claim, Currency::WildByte, claim.Reward.Amount);
   GiveBytes(player, card, claim.Reward.Amount);
   // Views look for the card in either place.
   claim.RewardResult.Id = card;

@@ -6,7 +6,8 @@ namespace server {
 class Player;
 
 /// Gives a player a reward, whatever kind it is, and tells what came of it: who has all that it
-/// could be gets credits or tokens. Services that reward something say so here.
+/// could be gets credits or tokens, and omnibytes in place of bytes for a card at its highest
+/// level. Services that reward something say so here.
 RewardClaim Give(Player& player, const Reward& reward, const ClaimInfo& info = {});
 
 /// Gives what waits in the player's own entries, once.

@@ -10,6 +10,7 @@
 #include "server/Profile.h"
 #include "server/Rewards.h"
 #include "server/match/Audience.h"
+#include "server/services/Cards.h"
 #include "server/services/Leaderboards.h"
 #include "server/services/Missions.h"
 #include "server/services/Modes.h"
@@ -32,8 +33,10 @@ bool IsAgainstPeople(GameType type) {
          type != GameType::DailyChallenge;
 }
 
-/// Each Tavo is juice. A win adds tokens, and bytes of the Friend that has collected most.
-std::vector<Reward> RewardsFor(const Plan& plan, int tavos, bool won, const Deeds& deeds) {
+/// Each Tavo is juice. A win adds tokens, and bytes of the Friend that has collected most, of those
+/// that have a next level.
+std::vector<Reward> RewardsFor(const Player& player, const Plan& plan, int tavos, bool won,
+                               const Deeds& deeds) {
   std::vector<Reward> rewards;
   const auto add = [&](std::string_view type, int amount, const char* name) {
     rewards.push_back({.Id = uint32_t(rewards.size() + 1),
@@ -44,7 +47,10 @@ std::vector<Reward> RewardsFor(const Plan& plan, int tavos, bool won, const Deed
   if (tavos > 0) add(RewardType::Tavos, won ? 2 * tavos : tavos, "Tavo Juice");
   if (!won || plan.type == GameType::Practice) return rewards;
   add(RewardType::Tokens, kTokensForWin, "Tokens");
-  const auto best = std::ranges::max_element(deeds.tavos, {}, [](auto& of) { return of.second; });
+  const auto cards = player.Get<GetClientCardsResponse>();
+  const auto best = std::ranges::max_element(deeds.tavos, {}, [&](const auto& each) {
+    return std::pair(NextLevel(cards, uint32_t(each.first->Id())) != nullptr, each.second);
+  });
   if (plan.bytesOf || best != deeds.tavos.end()) {
     add(RewardType::CardBytes, kBytesForWin, "Card Bytes");
     rewards.back().Data.Ids = {plan.bytesOf ? plan.bytesOf : best->first->Id()};
@@ -141,8 +147,8 @@ void SettleWith(Player& player, const Plan& plan, const State& state, const Outc
   result.StatsPrev = Profile(player).Details.Stats;
 
   if (Counts(state, outcome)) {
-    result.MatchRewards = RewardsFor(plan, result.Tavos, won, outcome.deeds[side]);
-    for (const Reward& reward : result.MatchRewards) Give(player, reward);
+    result.MatchRewards = RewardsFor(player, plan, result.Tavos, won, outcome.deeds[side]);
+    for (Reward& reward : result.MatchRewards) reward = Give(player, reward).RewardResult;
     CountMatchForMissions(player, plan.seats[side], result.Tavos, won, outcome.deeds[side]);
     CountMatchForProfile(player, plan, result.Tavos, won);
   }

@@ -7,6 +7,7 @@
 #include "server/Days.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
+#include "server/services/Cards.h"
 #include "server/services/Missions.h"
 
 namespace server {
@@ -42,15 +43,17 @@ M Priced(M machine) {
   return machine;
 }
 
-/// The next card of the same class that can get bytes.
-uint32_t CardAfter(const std::vector<CardDbRecord>& cards, uint32_t cardId) {
+/// The next card of the same class that can use bytes.
+uint32_t CardAfter(const GetClientCardsResponse& known, uint32_t cardId) {
+  const std::vector<CardDbRecord>& cards = *known.Cards;
   const auto old = std::ranges::find(cards, int32_t(cardId), &CardDbRecord::card_template_id);
   const size_t place = size_t(old - cards.begin());
   for (size_t i = 1; i < cards.size() && old != cards.end(); ++i) {
     const CardDbRecord& next = cards[(place + i) % cards.size()];
+    const auto id = uint32_t(next.card_template_id);
     if (next.active && next.card_class == old->card_class &&
-        next.card_type != CardType::Superpower) {
-      return uint32_t(next.card_template_id);
+        next.card_type != CardType::Superpower && NextLevel(known, id)) {
+      return id;
     }
   }
   return cardId;
@@ -59,7 +62,7 @@ uint32_t CardAfter(const std::vector<CardDbRecord>& cards, uint32_t cardId) {
 /// All places have a prize again, and the bytes are those of other cards.
 template <class M>
 void Refill(const Player& player, M& machine) {
-  const std::vector<CardDbRecord> cards = *player.Get<GetClientCardsResponse>().Cards;
+  const auto cards = player.Get<GetClientCardsResponse>();
   for (auto& track : machine.Tracks) {
     for (ArcadeMachineReward& prize : track.Rewards) {
       prize.SoldOut = false;

@@ -137,10 +137,10 @@ void OpenPack(Player& player, ResearchPack& pack) {
   }
   // A part of the price comes back. What was a present becomes bytes of its card.
   const Currency rebate = pack.Cost != 0 ? Currency::Token : Currency::CardByte;
-  pack.Result.RebateType = EnumName(rebate);
-  Give(player, {.Type = RewardType::FromCurrency(rebate),
-                .Amount = int32_t(pack.RebateAmount),
-                .Data = {.Ids = {int32_t(pack.Result.CardId)}}});
+  const RewardClaim claim = Give(player, {.Type = RewardType::FromCurrency(rebate),
+                                          .Amount = int32_t(pack.RebateAmount),
+                                          .Data = {.Ids = {int32_t(pack.Result.CardId)}}});
+  pack.Result.RebateType = EnumName(RewardType::ToCurrency(claim.RewardResult.Type));
 }
 
 }  // namespace server

@@ -3,7 +3,6 @@
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/menu/Carousel.h"
 #include "server/Days.h"
-#include "server/Profile.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
@@ -13,33 +12,29 @@
 namespace server {
 namespace {
 
-void ShowInProfile(Player& player, const DailyChallengePlayerData& data) {
-  PlayerInfoAndStats profile = Profile(player);
-  profile.Details.DailyChallengeWins = data.LifetimeWins;
-  profile.Details.DailyChallengeCurrentStreak = data.CurrentStreak;
-  profile.Details.DailyChallengeHighestStreak = data.HighestStreak;
-  SetProfile(player, profile);
-}
-
-DailyChallengesDetailsRes GetDetails(Player& player, const DailyChallengesDetailsReq&) {
+/// What is kept is of the day on which he has last played. So nothing is lost when the machine's
+/// date is wrong for a while.
+DailyChallengesDetailsRes TodaysDetails(const Player& player) {
   auto known = player.Get<DailyChallengesDetailsRes>();
   // Who has begun before midnight still wins that day's.
   if (MatchOf(player, GameType::DailyChallenge)) return known;
-  const DateTime reset = std::exchange(known.NextReset, NextMidnight());
-  if (reset == known.NextReset) return known;
+  const DateTime last = std::exchange(known.NextReset, NextMidnight());
+  if (last == known.NextReset) return known;
   DailyChallengePlayerData& data = *known.Data;
   data.LeaderboardReset = known.NextReset;
-  const TimeSpan late = DateTime::UtcNow() - reset;
-  if (late >= TimeSpan()) {
-    if (!known.Completed || late >= kDay) data.CurrentStreak = 0;
-    known.Completed = false;
-    data.Attempts = 0;
-    GiveUnclaimed(player, {data.RewardEntry});
-    data.RewardEntry = {.Id = data.RewardEntry.Id + 1};
-    ShowInProfile(player, data);
-  }
-  player.Set(known);
+  const TimeSpan since = known.NextReset - last;
+  if (since > kDay || (since > TimeSpan() && !known.Completed)) data.CurrentStreak = 0;
+  known.Completed = false;
+  data.Attempts = 0;
+  data.RewardEntry = {.Id = data.RewardEntry.Id + 1};
   return known;
+}
+
+DailyChallengesDetailsRes GetDetails(Player& player, const DailyChallengesDetailsReq&) {
+  const DailyChallengesDetailsRes today = TodaysDetails(player);
+  const RewardEntry won = player.Get<DailyChallengesDetailsRes>().Data->RewardEntry;
+  if (won.Id != today.Data->RewardEntry.Id) GiveUnclaimed(player, {won});
+  return today;
 }
 
 /// The house, with its prize, is that of the day that the details are about.
@@ -71,14 +66,16 @@ void PlayTodaysHouse(Player& player, const MatchPlayDailyChallengeRequest& reque
       PlanOfScenario(player, GameType::DailyChallenge, house.ScenarioId, match::Difficulty::Normal);
   if (!plan) return match::Refuse(player);
   plan->story->Reward = house.Reward;
-  if (Admit(*plan)) player.GetHall().Begin(std::move(*plan));
+  if (!Admit(*plan)) return;
+  player.Set(GetDetails(player, {}));
+  player.GetHall().Begin(std::move(*plan));
 }
 
 const Service dailyChallenge{GetDetails, GetCarousel, PlayTodaysHouse};
 }  // namespace
 
-void EndMissedStreak(Player& player) {
-  GetDetails(player, {});
+DailyChallengePlayerData DailyChallengesOf(const Player& player) {
+  return *TodaysDetails(player).Data;
 }
 
 void CountForDailyChallenge(Player& player, const MatchResult& result) {
@@ -92,7 +89,6 @@ void CountForDailyChallenge(Player& player, const MatchResult& result) {
     ++data.CompletionsByAttempts[fmt::format("N{}", data.Attempts)];
     data.HighestStreak = std::max(data.HighestStreak, ++data.CurrentStreak);
     data.RewardEntry.RewardId = result.rewardId;
-    ShowInProfile(player, data);
   }
   player.Set(known);
   player.Send(known);

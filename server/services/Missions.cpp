@@ -22,28 +22,39 @@ constexpr int kLastForPowers = 1003;
 /// "Play 5 Cyber cards" is for who has about as many.
 constexpr int kEnoughOfClass = 3;
 
-bool IsForClass(const Mission& mission) {
-  return mission.GameDataId / 100 == 8;
+/// A mission's number tells what it counts, as `data/README.md` lists.
+Deed DeedOf(const Mission& mission) {
+  const int id = mission.GameDataId;
+  // The weekly ones of the many kinds are 95 and 96 in place of 90 and 91.
+  return Deed(id < 900 ? id / 100 : id / 10 - (id % 100 >= 50 ? 5 : 0));
+}
+CardClass ClassOf(const Mission& mission) {
+  return CardClass(mission.GameDataId % 10);
 }
 
+bool NeedsOwnCards(const Mission& mission) {
+  return DeedOf(mission) == Deed::CardOfClass || DeedOf(mission) == Deed::CardLevel;
+}
 bool HasCardsFor(const Player& player, const Mission& mission) {
-  if (!IsForClass(mission)) return true;
+  if (!NeedsOwnCards(mission)) return true;
+  const bool isForLevels = DeedOf(mission) == Deed::CardLevel;
   const GetClientCardsResponse cards = CardsOf(player);
   return std::ranges::count_if(*cards.Cards, [&](const CardDbRecord& card) {
-           const auto own = cards.PlayerCards.find(card.card_template_id);
-           return int(card.card_class) == mission.GameDataId % 10 &&
-                  card.card_type != CardType::Superpower && own != cards.PlayerCards.end() &&
-                  own->second.Activated;
-         }) >= kEnoughOfClass;
+           const uint32_t id = uint32_t(card.card_template_id);
+           const auto own = cards.PlayerCards.find(id);
+           return card.card_type != CardType::Superpower && own != cards.PlayerCards.end() &&
+                  own->second.Activated &&
+                  (isForLevels ? NextLevel(cards, id) != nullptr
+                               : card.card_class == ClassOf(mission));
+         }) >= (isForLevels ? mission.Goal : kEnoughOfClass);
 }
 
 /// One of the others that anybody can do, if possible of a kind that isn't among these.
 Mission OtherThan(const std::vector<Mission>& missions, std::vector<Mission> others) {
-  std::erase_if(others, IsForClass);
+  std::erase_if(others, NeedsOwnCards);
   const auto isNew = [&](const Mission& other) {
-    return std::ranges::none_of(missions, [&](const Mission& mission) {
-      return mission.GameDataId / 100 == other.GameDataId / 100;
-    });
+    return std::ranges::none_of(
+        missions, [&](const Mission& mission) { return DeedOf(mission) == DeedOf(other); });
   };
   const auto other = std::ranges::find_if(others, isNew);
   return other != others.end() ? *other : others.at(0);
@@ -87,8 +98,8 @@ Refresh Replace(Player& player, MissionLists& missions, const std::string& list,
       mission = OtherThan(next.Missions[list], at(turn + 1).Missions[list]);
   }
   std::vector<Mission>& held = missions[list];
-  const DateTime end = held.empty() || !held[0].Expiration ? DateTime::UtcNow() + period
-                                                           : NextEnd(*held[0].Expiration, period);
+  const DateTime end =
+      NextEnd(held.empty() ? DateTime() : held[0].Expiration.value_or(DateTime()), period);
   held = next.Missions[list];
   for (Mission& mission : held) mission.Expiration = end;
   next.Missions = missions;
@@ -225,16 +236,13 @@ int32_t TimesOf(const std::map<Key, int32_t>& times, Key key) {
   return found == times.end() ? 0 : found->second;
 }
 
-/// A mission's number tells what it counts, as `data/README.md` lists.
 int32_t Gain(const Mission& mission, const MatchDeeds& deeds) {
-  const int id = mission.GameDataId;
+  const Deed deed = DeedOf(mission);
+  if (deed == Deed::CardOfClass) return TimesOf(deeds.classesPlayed, ClassOf(mission));
+  if (deed != Deed::WithCard) return TimesOf(deeds.times, deed);
   const int32_t card = mission.GetCardId();
-  if (id < 800) return TimesOf(deeds.times, Deed(id / 100));
-  if (id < 900) return TimesOf(deeds.classesPlayed, CardClass(id % 10));
-  // The weekly ones of the many kinds are 95 and 96 in place of 90 and 91.
-  if (id < 1000) return TimesOf(deeds.times, Deed(id / 10 - (id >= 950 ? 5 : 0)));
-  if (id < kLastForPowers) return TimesOf(deeds.cardsPlayed, card);
-  if (id == kLastForPowers) return std::ranges::count(deeds.wonWith, card) != 0;
+  if (mission.GameDataId < kLastForPowers) return TimesOf(deeds.cardsPlayed, card);
+  if (mission.GameDataId == kLastForPowers) return std::ranges::count(deeds.wonWith, card) != 0;
   return TimesOf(deeds.tavosByCard, card);
 }
 int32_t Gain(const EventMission& mission, const MatchDeeds& deeds) {

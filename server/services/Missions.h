@@ -28,9 +28,11 @@ enum class Deed {
   PowerPlayed,
   CoinSpent,
   FriendLit,
+  CardOfClass,
   MachinePull = 90,
   CardLevel,
   Emote,
+  WithCard = 100,
 };
 
 /// The player has done it: his missions and the event's get on.

@@ -2,6 +2,8 @@
 
 #include "protocol/lobby/GameModes.h"
 
+struct DailyChallengePlayerData;
+
 namespace server {
 class Player;
 namespace match {
@@ -27,8 +29,8 @@ void CountForModes(Player& player, const MatchResult& result);
 /// ended since it began. Null: none.
 const match::Match* MatchOf(const Player& player, GameType type);
 
-/// A day without a victory ends his streak in the daily challenge, also while he is away.
-void EndMissedStreak(Player& player);
+/// A day without a victory has ended his streak, also while he was away.
+DailyChallengePlayerData DailyChallengesOf(const Player& player);
 
 /// He has won this place of the journey, and not claimed all that it brings.
 bool HasJourneyRewardsWaiting(const Player& player, int32_t nodeId);

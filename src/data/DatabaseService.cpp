@@ -41,6 +41,7 @@ void DatabaseService::ExecuteLoad() {
 
 void DatabaseService::WatchExpiration() {
   const DateTime now = DateTime::UtcNow(), first = GetExpiration();
+  _toldAt = now;
   // What has ended when it comes, as on a device whose clock is ahead, neither hurries the
   // questions nor keeps them from what ends next.
   if (_expiring.Running() && first <= now) {
@@ -52,15 +53,18 @@ void DatabaseService::WatchExpiration() {
   if (first != DateTime::Max()) _expiring = Run(ReadWhenExpired());
 }
 
-/// By the device's clock: a game that was put aside for the night has slept through its frames.
+/// By the device's clock: a game that was put aside for the night has slept through its frames. A
+/// clock that is put back was ahead, and what the server has told then is of another day.
 Task DatabaseService::ReadWhenExpired() {
   for (TimeSpan pause = kFirstPause;; pause = std::min(pause + pause, kLongestPause)) {
     // Without a session there would be an alert; the next one reads everything.
     co_await Until([this] {
-      return DateTime::UtcNow() >= _readAt && GetService<NetworkedConnection>()->IsConnected();
+      const DateTime now = DateTime::UtcNow();
+      return (now >= _readAt || now < _toldAt) && GetService<NetworkedConnection>()->IsConnected();
     });
     LogInfo("Refresh timer expired, refreshing {}", WhatExpires());
-    _readAt = DateTime::UtcNow() + pause;
+    _toldAt = DateTime::UtcNow();
+    _readAt = _toldAt + pause;
     Request();
   }
 }

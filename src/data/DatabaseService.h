@@ -91,6 +91,7 @@ class DatabaseService : public Component, public IContainerService, public IData
   Promise<bool> _tcs;
   TaskHandle _expiring;  ///< waits for the next end, if there is one
   DateTime _readAt;      ///< when it then asks
+  DateTime _toldAt;      ///< when the server last spoke of it, or was asked
 };
 
 /// Has these services ask the server anew, in this order, after something that has changed their

@@ -18,7 +18,7 @@ std::vector<std::pair<int32_t, uint32_t>> On(const std::vector<EmoteShopProduct>
 
 TEST(Offers, MakeRoomForWhatThePlayerCanUse) {
   std::vector<EmoteShopProduct> shelf(4);
-  const DateTime end = DateTime::UtcNow() + TimeSpan::FromHours(1);
+  const DateTime end = server::NextMidnight();
   for (int i = 0; i < 4; ++i) {
     shelf[i].EmoteId = i + 1;
     shelf[i].ShopSlot.Stock = 1;

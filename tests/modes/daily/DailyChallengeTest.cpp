@@ -62,6 +62,20 @@ TEST_F(DailyChallengeTest, AttemptsCountUntilTheWinThatPaysOnce) {
   EXPECT_THAT(Told(), ElementsAre(0, 0, 11, 33)) << "a day without";
 }
 
+TEST_F(DailyChallengeTest, ADateThatIsWrongForAWhileTakesNothingAway) {
+  Play(true);
+  const DateTime monday = now;
+  for (int days : {1, 2, 400, -3}) {
+    now = monday + TimeSpan::FromDays(days);
+    Read();
+    EXPECT_FALSE(challenge.Completed());
+    now = monday;
+    Read();
+    EXPECT_TRUE(challenge.Completed());
+    EXPECT_THAT(Told(), ElementsAre(1, 1, 11, 32)) << days;
+  }
+}
+
 TEST_F(DailyChallengeTest, KeepsWhatItHasUntilTheLogOut) {
   server->replies["DailyChallengesDetailsReq"] = server::GameServer::Reply::Error;
   challenge.Request();

@@ -1,3 +1,5 @@
+#include <boost/json/value.hpp>
+
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "data/currency/CurrencyService.h"
@@ -71,6 +73,20 @@ TEST_F(MissionsTest, ACardsLevelCounts) {
   server::GiveBytes(OnServer(), 1, 1000);
   Service<CardDatabaseService>().LevelUpCard(1);
   EXPECT_TRUE(PlayUntil([&] { return progress() == 3; }));
+}
+
+TEST_F(MissionsTest, NobodyIsAskedForALevelWhoseCardsHaveThemAll) {
+  server::Player& player = OnServer();
+  for (const auto& [level, kind] : {std::pair(10u, 202), std::pair(9u, 911)}) {
+    auto cards = player.Get<GetClientCardsResponse>();
+    for (auto& [id, card] : cards.PlayerCards) card.Level = level;
+    player.Set(cards);
+    player.Set("RefreshDailyMissionsResponse turns", 1);
+    told.clear();
+    missions.RefreshDailyMissions();
+    ASSERT_TRUE(Hears("received"));
+    EXPECT_EQ(missions.Missions().at("Daily")[2].GameDataId, kind);
+  }
 }
 
 TEST_F(MissionsTest, NewMissionsAreBoughtOnceAndTheShieldAlwaysLifts) {
