@@ -401,6 +401,14 @@ TEST_F(GameServerTest, WhoAsksThroughAProxyIsToldTheProxy) {
             "https://game.example:8443/content");
 }
 
+TEST_F(GameServerTest, DoesntStartWhereItsKeyCantBeKept) {
+  std::string log;
+  SetLogSink([&](LogLevel, std::string_view line) { log += line; });
+  EXPECT_THROW(GameServer({.deviceFolder = folder.path / "secret"}), std::runtime_error);
+  SetLogSink(nullptr);
+  EXPECT_THAT(log, testing::HasSubstr("secret/identity.key"));
+}
+
 TEST_F(GameServerTest, WhatManyDownloadIsInMemoryOnce) {
   server::WebPages pages(folder.path / "content");
   const server::WebPages::Request request(boost::beast::http::verb::get, "/content/cards%201.txt",

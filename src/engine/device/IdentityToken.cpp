@@ -48,6 +48,7 @@ std::string LocalIdentityKey(const std::filesystem::path& folder) {
   SecureRandom(random);
   std::string key = ToBase64Url({reinterpret_cast<const char*>(random.data()), random.size()}),
               error;
-  if (!ReplaceFile(file, key, error)) LogError("identity: {}", error);
-  return key;
+  if (ReplaceFile(file, key, error)) return key;
+  LogError("nobody can sign in: {}", error);
+  return {};
 }
