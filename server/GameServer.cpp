@@ -79,7 +79,6 @@ GameServer::GameServer(Options options)
                                                                   : _options.deviceFolder)),
       _began(DateTime::UtcNow()),
       _listener(Listen()) {
-  if (_identityKey.empty()) throw std::runtime_error("it can't check who plays");
   json::object state = Load();
   _data = std::make_unique<GameData>(_options.data, _began);
   for (const DataFile& each : Service::Files()) _data->Read(each.file, each.answer);

@@ -402,11 +402,9 @@ TEST_F(GameServerTest, WhoAsksThroughAProxyIsToldTheProxy) {
 }
 
 TEST_F(GameServerTest, DoesntStartWhereItsKeyCantBeKept) {
-  std::string log;
-  SetLogSink([&](LogLevel, std::string_view line) { log += line; });
-  EXPECT_THROW(GameServer({.deviceFolder = folder.path / "secret"}), std::runtime_error);
-  SetLogSink(nullptr);
-  EXPECT_THAT(log, testing::HasSubstr("secret/identity.key"));
+  EXPECT_THAT([&] { GameServer({.deviceFolder = folder.path / "secret"}); },
+              testing::ThrowsMessage<std::runtime_error>(
+                  testing::HasSubstr("secret/identity.key: Not a directory")));
 }
 
 TEST_F(GameServerTest, WhatManyDownloadIsInMemoryOnce) {
