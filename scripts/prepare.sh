@@ -38,7 +38,7 @@ install_packages() {
     apt-get -q -o DPkg::Lock::Timeout=300 install -y --no-install-recommends "$@"' install $missing
 }
 
-# Packages, and the build folder of a preset.
+# Packages, and the build of a preset. What follows its name goes on to cmake.
 prepare() {
   local owner
   owner=$(stat -c %U .)
@@ -53,10 +53,20 @@ prepare() {
     exit 1
   fi
   install_packages
-  # A folder that has been moved or copied would go on building its former place.
-  if [ ! -f "build/$1/build.ninja" ] ||
-    ! grep -qxF -e "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" \
-      -e "CMAKE_HOME_DIRECTORY:INTERNAL=$(pwd -P)" "build/$1/CMakeCache.txt"; then
-    cmake --fresh --preset "$1"
+  # Ninja can't read these in its notes of what a source includes.
+  if [[ $PWD =~ [\'\"\&\;\?\*\^\`] ]]; then
+    echo "With a ${BASH_REMATCH[0]} in $PWD each start compiles everything anew: rename it." >&2
   fi
+  mkdir -p build
+  # Two at once would spoil each other's files.
+  (
+    flock --nonblock 9 || { echo "Another build runs in this folder: waiting for its end." && flock 9; }
+    # A folder that has been moved or copied would go on building its former place.
+    if [ ! -f "build/$1/build.ninja" ] ||
+      ! grep -qxF -e "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" \
+        -e "CMAKE_HOME_DIRECTORY:INTERNAL=$(pwd -P)" "build/$1/CMakeCache.txt"; then
+      cmake --fresh --preset "$1"
+    fi
+    cmake --build "build/$1" --parallel "$JOBS" "${@:2}"
+  ) 9<build
 }

@@ -44,7 +44,7 @@ class Listener::Door {
   Door(uint16_t port, std::filesystem::path content, Events events)
       : _acceptor(_context, {asio::ip::address_v4::loopback(), port}),
         _port(_acceptor.local_endpoint().port()),
-        _pages(_port, std::move(content)),
+        _pages(std::move(content)),
         _events(std::make_shared<Events>(std::move(events))) {
     asio::co_spawn(_context, Accept(), asio::detached);
     asio::co_spawn(_context, Tick(), asio::detached);

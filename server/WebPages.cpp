@@ -1,5 +1,6 @@
 #include "server/WebPages.h"
 
+#include <boost/json/serialize.hpp>
 #include <charconv>
 #include <fstream>
 
@@ -7,6 +8,7 @@
 
 namespace fs = std::filesystem;
 namespace http = boost::beast::http;
+namespace json = boost::json;
 
 namespace server {
 namespace {
@@ -47,6 +49,18 @@ void Show(WebPages::Page& page, WebPages::Text text, uint64_t first = 0) {
 void Say(WebPages::Page& page, std::string text) {
   Show(page, std::make_shared<const std::string>(std::move(text)));
 }
+void SayAddress(WebPages::Page& page, const char* name, const std::string& address) {
+  page.response.set(http::field::content_type, "application/json");
+  Say(page, json::serialize(json::object{{"Error", ""}, {name, address}}));
+}
+
+/// Where this server is for who asks. It listens on this machine only: by another name it was asked
+/// through a proxy, and there clients speak only encrypted.
+std::string AskedAddress(const WebPages::Request& request, std::string_view scheme) {
+  const std::string_view host = request[http::field::host];
+  const bool isProxy = !host.starts_with("localhost") && !host.starts_with("127.0.0.1");
+  return fmt::format("{}{}://{}", scheme, isProxy ? "s" : "", host);
+}
 }  // namespace
 
 WebPages::Page WebPages::Answer(const Request& request) {
@@ -56,12 +70,9 @@ WebPages::Page WebPages::Answer(const Request& request) {
   const std::string_view target(request.target().data(), request.target().size());
   constexpr std::string_view kContent = "/content/";
   if (request.method() == http::verb::post && target.ends_with("/RemoteServerUrl")) {
-    response.set(http::field::content_type, "application/json");
-    Say(page, fmt::format(R"({{"Error":"","RemoteServerUrl":"ws://localhost:{}"}})", _port));
+    SayAddress(page, "RemoteServerUrl", AskedAddress(request, "ws"));
   } else if (request.method() == http::verb::post && target.ends_with("/RemoteConfigApi")) {
-    response.set(http::field::content_type, "application/json");
-    Say(page,
-        fmt::format(R"({{"Error":"","RemoteLoadPath":"http://localhost:{}/content"}})", _port));
+    SayAddress(page, "RemoteLoadPath", AskedAddress(request, "http") + "/content");
   } else if (request.method() == http::verb::get && target == "/about") {
     Say(page, "Tavo Divuda game server\n");  // `./play` asks
   } else if (request.method() == http::verb::get && target.starts_with(kContent)) {

@@ -22,8 +22,7 @@ class WebPages {
     Text text;  ///< which the response points into
   };
 
-  WebPages(uint16_t port, std::filesystem::path content)
-      : _port(port), _content(std::move(content)) {}
+  explicit WebPages(std::filesystem::path content) : _content(std::move(content)) {}
   Page Answer(const Request& request);
 
  private:
@@ -31,7 +30,6 @@ class WebPages {
   /// None: there is no such file.
   Text Read(const std::filesystem::path& file);
 
-  uint16_t _port;
   std::filesystem::path _content;
   std::map<std::filesystem::path, std::weak_ptr<const std::string>> _beingRead;
 };

@@ -48,9 +48,9 @@ int main(int count, char** words) {
     fmt::print(stderr, "{}", kHelp);
     return 1;
   }
-  // Sign-in tokens are checked with the key in the client's folder, so this opens the same device.
-  Device device;
   try {
+    // Sign-in tokens are checked with the key in the client's folder: this opens the same device.
+    Device device;
     for (const std::string& fault : server::FaultsInData(options.data)) LogError("{}", fault);
     server::GameServer server(options);
     LogInfo("server: clients can connect to {}", server.Url());

@@ -12,9 +12,15 @@ int main(int argc, char** argv) {
   if (!options) return exitCode;
   options->version = kVersion;
   SoundOutput::FollowHeadset();
-  Client client(*options);
+  std::optional<Client> client;
+  try {
+    client.emplace(*options);
+  } catch (const std::exception& fault) {
+    LogError("{}", fault.what());
+    return 1;
+  }
   Logger::StampLines();
-  exitCode = client.Run();
+  exitCode = client->Run();
   SetLogSink({});
   return exitCode;
 }

@@ -390,8 +390,25 @@ TEST_F(GameServerTest, WebPagesTellWhereThingsAre) {
   EXPECT_EQ(std::filesystem::file_size(folder.path / "part"), 10u);
 }
 
+TEST_F(GameServerTest, WhoAsksThroughAProxyIsToldTheProxy) {
+  server::WebPages pages(folder.path / "content");
+  server::WebPages::Request request(boost::beast::http::verb::post, "/RemoteServerUrl", 11);
+  request.set(boost::beast::http::field::host, "game.example:8443");
+  EXPECT_EQ(json::parse(*pages.Answer(request).text).at("RemoteServerUrl"),
+            "wss://game.example:8443");
+  request.target("/RemoteConfigApi");
+  EXPECT_EQ(json::parse(*pages.Answer(request).text).at("RemoteLoadPath"),
+            "https://game.example:8443/content");
+}
+
+TEST_F(GameServerTest, DoesntStartWhereItsKeyCantBeKept) {
+  EXPECT_THAT([&] { GameServer({.deviceFolder = folder.path / "secret"}); },
+              testing::ThrowsMessage<std::runtime_error>(
+                  testing::HasSubstr("secret/identity.key: Not a directory")));
+}
+
 TEST_F(GameServerTest, WhatManyDownloadIsInMemoryOnce) {
-  server::WebPages pages(0, folder.path / "content");
+  server::WebPages pages(folder.path / "content");
   const server::WebPages::Request request(boost::beast::http::verb::get, "/content/cards%201.txt",
                                           11);
   const server::WebPages::Page first = pages.Answer(request);

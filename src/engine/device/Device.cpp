@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <ifaddrs.h>
 #include <net/if.h>
+#include <netinet/in.h>
 #include <sys/utsname.h>
 #include <unistd.h>
 
@@ -51,15 +52,20 @@ std::string FirstLine(const fs::path& file) {
   return text.substr(0, text.find('\n'));
 }
 
+/// With IPv6 every interface gives itself an address, which leads no further than its cable.
+bool LeadsToNetwork(const sockaddr* address) {
+  if (!address) return false;
+  if (address->sa_family != AF_INET6) return address->sa_family == AF_INET;
+  return !IN6_IS_ADDR_LINKLOCAL(&reinterpret_cast<const sockaddr_in6*>(address)->sin6_addr);
+}
+
 Reachability LookUpReachability() {
   ifaddrs* all = nullptr;
   if (getifaddrs(&all) != 0) return Reachability::None;
   Reachability best = Reachability::None;
   for (const ifaddrs* each = all; each; each = each->ifa_next) {
     bool running = (each->ifa_flags & (IFF_UP | IFF_RUNNING)) == (IFF_UP | IFF_RUNNING);
-    bool address = each->ifa_addr &&
-                   (each->ifa_addr->sa_family == AF_INET || each->ifa_addr->sa_family == AF_INET6);
-    if (!running || !address || (each->ifa_flags & IFF_LOOPBACK)) continue;
+    if (!running || !LeadsToNetwork(each->ifa_addr) || (each->ifa_flags & IFF_LOOPBACK)) continue;
     std::string_view name = each->ifa_name;
     bool carrier = name.starts_with("wwan") || name.starts_with("ppp") || name.starts_with("rmnet");
     best = std::max(best, carrier ? Reachability::CarrierData : Reachability::LocalNetwork);

@@ -2,7 +2,6 @@
 
 #include <boost/json.hpp>
 
-#include "engine/Log.h"
 #include "engine/device/Crypto.h"
 #include "engine/device/Files.h"
 
@@ -48,6 +47,6 @@ std::string LocalIdentityKey(const std::filesystem::path& folder) {
   SecureRandom(random);
   std::string key = ToBase64Url({reinterpret_cast<const char*>(random.data()), random.size()}),
               error;
-  if (!ReplaceFile(file, key, error)) LogError("identity: {}", error);
+  if (!ReplaceFile(file, key, error)) throw std::runtime_error("nobody can sign in: " + error);
   return key;
 }

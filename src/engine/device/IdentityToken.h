@@ -21,5 +21,6 @@ struct IdentityToken {
 };
 
 /// The key that this machine's own identity provider signs with, made at the first call. The local
-/// game server reads the same one to check who plays. Only this user can read its file.
+/// game server reads the same one to check who plays. Only this user can read its file. Throws
+/// when that can't be written: everybody who asks would get another key.
 std::string LocalIdentityKey(const std::filesystem::path& folder);

@@ -276,9 +276,18 @@ std::unique_ptr<Window> Window::Open(const Options& options) {
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "Portrait PortraitUpsideDown");
+  std::string fault;
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
-    LogError("no window can be opened: {}. Without a display, run with SDL_VIDEODRIVER=offscreen",
-             SDL_GetError());
+    fault = SDL_GetError();
+  } else if (const char* asked = SDL_GetHint(SDL_HINT_VIDEODRIVER);
+             (!asked || !*asked) && SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
+    // SDL's own last resort, with which the game would run on unseen.
+    fault = "the display can't be reached";
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  }
+  if (!fault.empty()) {
+    LogError("no window can be opened: {}. To run without one: SDL_VIDEODRIVER=offscreen ./play",
+             fault);
     return nullptr;
   }
   // Whoever closes the terminal ends the game as by Ctrl+C, so that it keeps what it has to

@@ -1,3 +1,6 @@
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <netinet/in.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -10,6 +13,14 @@
 #include "engine/device/Files.h"
 #include "engine/device/Texts.h"
 #include "tests/engine/assets/ContentFolder.h"
+
+// Stands in for the system's, which would tell of the machine that the tests run on.
+static ifaddrs* interfaces = nullptr;
+extern "C" int getifaddrs(ifaddrs** all) {
+  *all = interfaces;
+  return 0;
+}
+extern "C" void freeifaddrs(ifaddrs*) {}
 
 namespace {
 class DeviceTest : public testing::Test {
@@ -46,6 +57,19 @@ TEST_F(DeviceTest, IsItselfAtEveryStart) {
   EXPECT_EQ(&Device::Current(), &device);
   device.assumedReachability = Reachability::CarrierData;
   EXPECT_EQ(device.GetReachability(), Reachability::CarrierData);
+}
+
+TEST_F(DeviceTest, AnInterfaceIsANetworkOnceThatHasGivenItAnAddress) {
+  sockaddr_in6 address{.sin6_family = AF_INET6, .sin6_addr = {{{0xfe, 0x80}}}};
+  char name[] = "eth0";
+  ifaddrs cable{.ifa_name = name,
+                .ifa_flags = IFF_UP | IFF_RUNNING,
+                .ifa_addr = reinterpret_cast<sockaddr*>(&address)};
+  interfaces = &cable;
+  EXPECT_EQ(Device({.folder = folder.path}).GetReachability(), Reachability::None);
+  address.sin6_addr = {{{0x20, 0x01}}};
+  EXPECT_EQ(Device({.folder = folder.path}).GetReachability(), Reachability::LocalNetwork);
+  interfaces = nullptr;
 }
 
 TEST_F(DeviceTest, ReportsGoToTheLogWithoutKeysAndTokens) {

@@ -99,3 +99,12 @@ TEST_F(WindowTest, WithItsTerminalClosedItEndsInOrder) {
   ASSERT_FALSE(events.empty());
   EXPECT_EQ(std::get<AppEvent>(events.back()), AppEvent::Quit);
 }
+
+TEST_F(WindowTest, WithoutADisplayItDoesntRunOnUnseen) {
+  window.reset();
+  SDL_ResetHint(SDL_HINT_VIDEODRIVER);
+  unsetenv("SDL_VIDEODRIVER");
+  setenv("DISPLAY", "nowhere:1", 1);
+  setenv("WAYLAND_DISPLAY", "nowhere", 1);
+  EXPECT_FALSE(Window::Open({.title = "test", .width = 200, .height = 100}));
+}
