@@ -34,10 +34,10 @@ REGISTER_RECORD(RemotePathData);
 REGISTER_RECORD(RemotePathReply);
 
 // A slow line takes half a minute for the catalogue alone, and much longer for the pictures. The
-// game has older ones of both: after so long it begins with them, and the newer ones come while he
-// plays.
-constexpr Seconds kCatalogueWait = 5;
-constexpr Seconds kPicturesWait = 30;
+// game has older ones of both, so the player waits a little to see how fast they come, and longer
+// only for pictures that will all be there in time. The others come while he plays.
+constexpr Seconds kPatience = 5;
+constexpr Seconds kLongestWait = 30;
 
 // A file that is faulty there, too, isn't downloaded over and over.
 constexpr Seconds kLongestRest = 60;
@@ -190,7 +190,7 @@ void AssetLoader::LetPlayerGo(const std::vector<std::string>& labels) {
 
 Task AssetLoader::UpdateCatalogue(std::vector<std::string> labels) {
   const Future<void> updated = Assets::Update();
-  Pause patience(kCatalogueWait, Pause::Clock::Real);
+  Pause patience(kPatience, Pause::Clock::Real);
   co_await Until([&] { return updated.Ended() || patience.Over(); });
   if (!updated.Ended()) {
     LetPlayerGo(labels);
@@ -206,15 +206,18 @@ Task AssetLoader::Download(std::vector<std::string> labels) {
   const std::string tracking = fmt::format("{}", fmt::join(labels, "."));
   const ContentDownload download = Assets::Download(labels);
   const bool hasBegun = !download.result.Ended();
-  Pause patience(kPicturesWait, Pause::Clock::Real);
+  const Seconds begin = GetWorld().Time().realNow;
   while (!download.result.Ended()) {
     // It may have become urgent meanwhile.
     const bool synchronous =
         !AssetLoadTracking.empty() && AssetLoadTracking.begin()->second.Synchronous;
-    const bool isOverdue = synchronous && patience.Over();
-    DispatchEvent(AssetLoadingProgressed{isOverdue ? download.total : download.done(),
-                                         download.total, synchronous, tracking});
-    if (isOverdue) LetPlayerGo(labels);
+    const int64_t done = download.done();
+    const Seconds waited = GetWorld().Time().realNow - begin;
+    const bool isTooSlow = synchronous && waited > kPatience &&
+                           waited * Seconds(download.total) > kLongestWait * Seconds(done);
+    DispatchEvent(AssetLoadingProgressed{isTooSlow ? download.total : done, download.total,
+                                         synchronous, tracking});
+    if (isTooSlow) LetPlayerGo(labels);
     co_await NextFrame();
   }
   if (download.result.Status() == Outcome::Failed) {

@@ -387,8 +387,12 @@ Future<void> ContentSource::FetchAll(const std::vector<std::string>& labels,
                                      std::function<int64_t()>& done) {
   auto group = std::make_shared<Group>();
   std::vector<const FileEntry*> missing = Missing(labels);
-  // By chance, as it were: with all the small ones at the end, a full bar would stand still.
-  std::ranges::sort(missing, {}, [](const FileEntry* each) { return each->second.sha256; });
+  // Pictures first: a newer page is taken as soon as it is here, and would wait for its own.
+  // Otherwise by chance, as it were: with all the small ones at the end, a full bar would stand
+  // still.
+  std::ranges::sort(missing, {}, [](const FileEntry* each) {
+    return std::pair(!each->first.ends_with(".png"), std::string_view(each->second.sha256));
+  });
   int64_t size = 0;
   for (const FileEntry* each : missing) {
     group->waiting.push_back(each->first);

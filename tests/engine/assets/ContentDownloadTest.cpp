@@ -132,6 +132,21 @@ TEST_F(ContentDownloadTest, ACatalogueGoesOnWhereItStoppedUnlessThereIsANewerOne
   EXPECT_TRUE(Assets::Exists("Texts/Newest"));
 }
 
+TEST_F(ContentDownloadTest, PicturesComeBeforeThePagesThatNameThem) {
+  const std::string page = "page 1";  // its checksum is the lowest of all
+  content.AddFile("page.jsonc", page, R"("secondary")");
+  for (char c : std::string("abcdef")) {
+    content.AddFile(std::string(1, c) + ".png", std::string(200'000, c), R"("secondary")");
+  }
+  content.WriteCatalogue();
+  Open();
+  Assets::Download({"secondary"});
+  EXPECT_TRUE(WaitUntil([&] { return fs::exists(Kept(page)); }));
+  int pictures = 0;
+  for (char c : std::string("abcdef")) pictures += fs::exists(Kept(std::string(200'000, c)));
+  EXPECT_GE(pictures, 3);
+}
+
 TEST_F(ContentDownloadTest, APlaceWhereEverythingFailsIsSoonGivenUp) {
   for (int i = 0; i < 100; ++i) {
     const std::string name = fmt::format("texts/{}.txt", i);
