@@ -133,7 +133,7 @@ void AssetLoader::GiveUpForNow() {
 
 Task AssetLoader::AwaitContent() {
   while (_isAway) {
-    LogWarning("[Assets] the content isn't complete, trying again in {} s", _rest);
+    LogWarning("[Assets] the content can't be brought up to date, trying again in {} s", _rest);
     co_await Pause(_rest, Pause::Clock::Real);
     _rest = std::min(_rest * 2, kLongestRest);
     const Future<void> updated = co_await Assets::Update();
