@@ -20,7 +20,6 @@ std::string Read(std::string_view file) {
 
 ContentHost::ContentHost() {
   json::value catalogue = json::parse(Read("catalogue.json"));
-  catalogue.at("version") = "newer";
   for (auto& [name, about] : catalogue.at("files").as_object()) {
     if (!name.ends_with(".png")) continue;
     const std::string bytes = Read(name);
@@ -28,6 +27,7 @@ ContentHost::ContentHost() {
     about.at("sha256") = Sha256(bytes);
   }
   _catalogue = json::serialize(catalogue);
+  _version = Sha256(_catalogue);
   Http::standIn = [this](const auto& url, Seconds patience) { return Ask(url, patience); };
 }
 
@@ -39,7 +39,7 @@ ContentHost::~ContentHost() {
 Future<std::string> ContentHost::Ask(const std::string& url, Seconds patience) {
   const std::string_view file = std::string_view(url).substr(std::string(kAddress).size() + 1);
   std::string bytes = file == "catalogue.json"      ? _catalogue
-                      : file == "catalogue.version" ? "newer"
+                      : file == "catalogue.version" ? _version
                                                     : Read(file);
   Errand& errand = _errands.emplace_back();
   errand.left = double(bytes.size());

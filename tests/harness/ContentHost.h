@@ -32,7 +32,7 @@ class ContentHost {
   };
   Future<std::string> Ask(const std::string& url, Seconds patience);
 
-  std::string _catalogue;
+  std::string _catalogue, _version;
   std::deque<Errand> _errands;
 };
 

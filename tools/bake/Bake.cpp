@@ -226,21 +226,17 @@ void Bake::CopyLicences() {
 }
 
 void Bake::WriteCatalogue() {
-  std::string all = boost::json::serialize(_files) + boost::json::serialize(_keys);
-  const std::string version = Sha256(all).substr(0, 12);
-  object catalogue{{"version", version}, {"files", _files}, {"keys", _keys}};
   object before;
   try {
     before = ReadJson(_target / "catalogue.json").as_object();
   } catch (const std::exception&) {
     // There was none.
   }
-  // By itself, too: so a phone needn't fetch the whole to see that it has it already.
-  const fs::path versionFile = _target / "catalogue.version";
-  if (!before.empty() && before.at("version").as_string() == version && fs::exists(versionFile))
-    return;
-  ReplaceText(_target / "catalogue.json", boost::json::serialize(catalogue));
-  ReplaceText(versionFile, version);
+  const std::string catalogue = boost::json::serialize(object{{"files", _files}, {"keys", _keys}});
+  ReplaceText(_target / "catalogue.json", catalogue);
+  // A phone asks for this first: it tells whether there is another catalogue, and whether all of it
+  // has come.
+  ReplaceText(_target / "catalogue.version", Sha256(catalogue));
   // Only now: until then a running game may still read them.
   if (before.empty()) return;
   for (const auto& [name, file] : before.at("files").as_object()) {

@@ -33,6 +33,12 @@ BOOST_DESCRIBE_STRUCT(RemotePathReply, (), (Error, RemoteLoadPath))
 REGISTER_RECORD(RemotePathData);
 REGISTER_RECORD(RemotePathReply);
 
+// A slow line takes half a minute for the catalogue alone, and much longer for the pictures. The
+// game has older ones of both, so the player waits a little to see how fast they come, and longer
+// only for pictures that will all be there in time. The others come while he plays.
+constexpr Seconds kPatience = 5;
+constexpr Seconds kLongestWait = 30;
+
 // A file that is faulty there, too, isn't downloaded over and over.
 constexpr Seconds kLongestRest = 60;
 
@@ -115,9 +121,7 @@ Task AssetLoader::OpenContent() {
   const std::string remote = RemoteContent();
   options.base = [place = remote.empty() ? BuiltInContent : remote] { return place; };
   if (!remote.empty()) options.builtIn = BuiltInContent;
-  const Future<void> opened = co_await Assets::Open(options);
-  // Without the web's catalogue the game begins with what it came with.
-  if (!opened.Succeeded()) GiveUpForNow();
+  co_await Assets::Open(options);
   Shared().status = InitializeStatus::Ready;
   LogInfo("AssetLoader initialized {}", Assets::Keys().size());
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "asset_loader_initialized");
@@ -129,7 +133,7 @@ void AssetLoader::GiveUpForNow() {
 
 Task AssetLoader::AwaitContent() {
   while (_isAway) {
-    LogWarning("[Assets] the content isn't complete, trying again in {} s", _rest);
+    LogWarning("[Assets] the content can't be brought up to date, trying again in {} s", _rest);
     co_await Pause(_rest, Pause::Clock::Real);
     _rest = std::min(_rest * 2, kLongestRest);
     const Future<void> updated = co_await Assets::Update();
@@ -150,10 +154,10 @@ Task AssetLoader::Precache(std::vector<std::string> labels, bool synchronous,
   const std::string event = "asset_loader_precache_" + tracking;
   AnalyticsWrapper::PublishAnalyticsEvent(*this, event + "_start");
   co_await Until([this] { return InitializationStatus() == InitializeStatus::Ready; });
-  if (!_isAway) co_await UpdateCatalogue();
+  if (!_isAway) co_await UpdateCatalogue(labels);
 
   const int64_t size = _isAway ? 0 : Assets::MissingBytes(labels);
-  const bool coversScreen = size > 0 && synchronous;
+  const bool coversScreen = size > 0 && AssetLoadTracking[labels.front()].Synchronous;
   for (const std::string& label : labels) AssetLoadTracking[label].CoversScreen = coversScreen;
   if (coversScreen) DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   LogInfo("AssetLoader size {}", size);
@@ -161,7 +165,7 @@ Task AssetLoader::Precache(std::vector<std::string> labels, bool synchronous,
 
   // The progress bar ends whether or not the download worked.
   DispatchEvent(AssetLoadingProgressed{size, size, synchronous, tracking});
-  if (coversScreen) DispatchEvent(HideLoadingScreenCommand{*this});
+  LetPlayerGo(labels);
   // Before the callback, which may begin the next download of the same labels.
   for (const std::string& label : labels) AssetLoadTracking.erase(label);
   if (!_isAway && Assets::MissingBytes(labels) == 0) {
@@ -176,11 +180,25 @@ bool AssetLoader::IsCoveringScreen() const {
                              [](const auto& each) { return each.second.CoversScreen; });
 }
 
-Task AssetLoader::UpdateCatalogue() {
-  const Future<void> updated = co_await Assets::Update();
+void AssetLoader::LetPlayerGo(const std::vector<std::string>& labels) {
+  bool coveredScreen = false;
+  for (const std::string& label : labels) {
+    coveredScreen |= std::exchange(AssetLoadTracking[label], {}).CoversScreen;
+  }
+  if (coveredScreen) DispatchEvent(HideLoadingScreenCommand{*this});
+}
+
+Task AssetLoader::UpdateCatalogue(std::vector<std::string> labels) {
+  const Future<void> updated = Assets::Update();
+  Pause patience(kPatience, Pause::Clock::Real);
+  co_await Until([&] { return updated.Ended() || patience.Over(); });
+  if (!updated.Ended()) {
+    LetPlayerGo(labels);
+    co_await updated;
+  }
   if (updated.Status() == Outcome::Failed) {
     LogWarning("[Assets] the catalogue stays as it is: {}", updated.Error());
-    if (Assets::MissingBytes({assetLabelASAP, assetLabelSecondary}) > 0) GiveUpForNow();
+    GiveUpForNow();
   }
 }
 
@@ -188,11 +206,18 @@ Task AssetLoader::Download(std::vector<std::string> labels) {
   const std::string tracking = fmt::format("{}", fmt::join(labels, "."));
   const ContentDownload download = Assets::Download(labels);
   const bool hasBegun = !download.result.Ended();
+  const Seconds begin = GetWorld().Time().realNow;
   while (!download.result.Ended()) {
     // It may have become urgent meanwhile.
     const bool synchronous =
         !AssetLoadTracking.empty() && AssetLoadTracking.begin()->second.Synchronous;
-    DispatchEvent(AssetLoadingProgressed{download.done(), download.total, synchronous, tracking});
+    const int64_t done = download.done();
+    const Seconds waited = GetWorld().Time().realNow - begin;
+    const bool isTooSlow = synchronous && waited > kPatience &&
+                           waited * Seconds(download.total) > kLongestWait * Seconds(done);
+    DispatchEvent(AssetLoadingProgressed{isTooSlow ? download.total : done, download.total,
+                                         synchronous, tracking});
+    if (isTooSlow) LetPlayerGo(labels);
     co_await NextFrame();
   }
   if (download.result.Status() == Outcome::Failed) {

@@ -106,7 +106,9 @@ class AssetLoader : public Component, public IContainerService {
   Task FindContentPath();
   Task Precache(std::vector<std::string> labels, bool synchronous,
                 std::function<void()> onComplete);
-  Task UpdateCatalogue();
+  /// What isn't there yet goes on coming while he plays.
+  void LetPlayerGo(const std::vector<std::string>& labels);
+  Task UpdateCatalogue(std::vector<std::string> labels);
   Task Download(std::vector<std::string> labels);
 
   LoadOperationHandle Begin(LoadOperation operation);

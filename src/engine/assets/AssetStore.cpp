@@ -238,7 +238,7 @@ std::vector<std::string> AssetStore::Keys(std::string_view prefix) const {
   return {keys.begin(), keys.end()};
 }
 
-// The newest copy. If its place is gone just now, rather an older one that is here.
+// The newest copy that the device has. The player waits for the web's only if there is no other.
 AssetStore::Found AssetStore::Locate(std::string_view key) const {
   Found newest;
   for (const auto& source : _sources) {
@@ -249,7 +249,8 @@ AssetStore::Found AssetStore::Locate(std::string_view key) const {
       if (found == offered.end()) break;
       const Found copy{version, &found->second};
       if (!newest.entry) newest = copy;
-      if (copy.entry->kind == newest.entry->kind && version->CanGive(copy.entry->file)) return copy;
+      if (copy.entry->kind == newest.entry->kind && version->IsAtHand(copy.entry->file))
+        return copy;
     }
   }
   return newest;

@@ -89,9 +89,6 @@ void Assets::Close() {
   store = nullptr;
 }
 
-Future<bool> Assets::CheckForUpdate() {
-  return Current().Base().CheckForUpdate();
-}
 Future<void> Assets::Update() {
   return Current().Base().Update();
 }

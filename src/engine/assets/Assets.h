@@ -110,8 +110,8 @@ Future<void> Open(AssetOptions options);
 /// Ends all loads and forgets everything. What others hold stays valid.
 void Close();
 
-/// Whether there is a newer catalogue, and taking it over. Loaded assets stay as they are.
-Future<bool> CheckForUpdate();
+/// Takes over the newest catalogue, which may take a slow line half a minute. Loaded assets stay as
+/// they are, and what is loaded next is new as soon as the device has it.
 Future<void> Update();
 
 /// All that the present loads need is known. What is left to do are pictures, on other threads:

@@ -7,8 +7,9 @@
 #include "engine/Math.h"
 
 /// What the content folder offers: which keys there are, in which files, and what must be
-/// downloaded for a label. The build's bake step writes it as `catalogue.json` beside the files;
-/// the field names there are these, and what is 0 is left out:
+/// downloaded for a label. The build's bake step writes it as `catalogue.json` beside the files,
+/// and its checksum as `catalogue.version`. The field names there are these, and what is 0 is left
+/// out:
 ///
 ///     "Icons[Coin]": {"kind": "Sprite", "file": "pictures/kit.png",
 ///                     "part": {"x": 12, "y": 860, "width": 90, "height": 90},
@@ -45,7 +46,6 @@ struct Catalogue {
     Vec4 border;
   };
 
-  std::string version;
   std::map<std::string, File, std::less<>> files;
   std::map<std::string, Entry, std::less<>> keys;
 };

@@ -45,10 +45,6 @@ bool StaysInside(std::string_view path) {
   }
 }
 
-bool IsChecksum(std::string_view text) {
-  return text.size() == 64 && text.find_first_not_of("0123456789abcdef") == std::string_view::npos;
-}
-
 Catalogue::File ReadFile(const json::object& from) {
   Catalogue::File file;
   file.size = from.at("size").to_number<int64_t>();
@@ -77,6 +73,10 @@ Catalogue::Entry ReadEntry(const json::object& from) {
 }
 }  // namespace
 
+bool IsChecksum(std::string_view text) {
+  return text.size() == 64 && text.find_first_not_of("0123456789abcdef") == std::string_view::npos;
+}
+
 std::optional<Catalogue> ReadCatalogue(std::string_view text, std::string& error) {
   std::string at = "its start";
   try {
@@ -85,9 +85,6 @@ std::optional<Catalogue> ReadCatalogue(std::string_view text, std::string& error
     const json::value parsed = json::parse(text, &memory);
     const json::object& root = parsed.as_object();
     Catalogue catalogue;
-    if (const json::value* version = root.if_contains("version")) {
-      catalogue.version = version->as_string();
-    }
     for (const auto& [path, value] : root.at("files").as_object()) {
       at = path;
       Catalogue::File file = ReadFile(value.as_object());

@@ -18,6 +18,8 @@ constexpr size_t kAtOnce = 4;
 // them come at once, but not so many bytes that what the game needs now would have to wait.
 constexpr size_t kSmallAtOnce = 24;
 constexpr int64_t kSmallTogether = 500'000;
+// Its size isn't known before it has come.
+constexpr int64_t kLongestCatalogue = 64'000'000;
 
 // Some addresses end in a query that takes the path.
 std::string JoinAddress(std::string base, std::string_view path) {
@@ -108,100 +110,101 @@ ContentSource::CatalogueText ContentSource::Parse(std::string text) {
   return {std::move(text), std::make_shared<Catalogue>(*std::move(catalogue))};
 }
 
-Future<std::string> ContentSource::Ask(const std::string& file, Seconds longest) {
-  const Future<std::string> answer = Http::Get(JoinAddress(_base(), file), longest);
-  answer.Then([self = weak_from_this()](const Future<std::string>& answer) {
-    if (auto here = self.lock()) here->_isAway = !answer.Succeeded();
-  });
-  return answer;
-}
-
 Future<ContentSource::CatalogueText> ContentSource::AskForCatalogue() {
   if (!IsRemote()) {
     return _workers->Run(
         [path = fs::path(_base()) / "catalogue.json"] { return Parse(ReadOrThrow(path)); });
   }
   auto promise = std::make_shared<Promise<CatalogueText>>();
-  Ask("catalogue.json", 30).Then([promise, workers = _workers](const Future<std::string>& answer) {
-    if (!answer.Succeeded()) return promise->Fail(answer.Error());
-    workers->Run([text = answer.Value()] { return Parse(text); })
-        .Then([promise](const Future<CatalogueText>& read) {
-          read.Succeeded() ? promise->Complete(read.Value()) : promise->Fail(read.Error());
-        });
-  });
+  Http::Get(JoinAddress(_base(), "catalogue.version"))
+      .Then([self = weak_from_this(), promise](const Future<std::string>& version) {
+        auto here = self.lock();
+        if (!here) return;
+        if (!version.Succeeded()) return promise->Fail(version.Error());
+        // A new application mostly brings what the web has.
+        for (const auto& known : {std::shared_ptr<const ContentSource>(here), here->_own}) {
+          if (known && Sha256(known->_text) == version.Value()) {
+            return promise->Complete(CatalogueText{known->_text, known->_catalogue});
+          }
+        }
+        here->FetchCatalogue(version.Value(), promise);
+      });
   return promise->GetFuture();
 }
 
-// The catalogue is big, and the player waits: a slow line takes a quarter of a minute for it.
-Future<std::string> ContentSource::AskForVersion() {
-  return Ask("catalogue.version", 10);
+// A slow line takes half a minute for it. So it is downloaded like the files that it names, and
+// what has come stays for the next time.
+void ContentSource::FetchCatalogue(const std::string& version,
+                                   const std::shared_ptr<Promise<CatalogueText>>& fetched) {
+  if (!IsChecksum(version)) return fetched->Fail("the web's catalogue has no proper version");
+  const Catalogue::File about{.size = kLongestCatalogue, .sha256 = version};
+  const auto read = [fetched, workers = _workers, file = Kept(about), version] {
+    workers
+        ->Run([file, version] {
+          std::string text = ReadOrThrow(file);
+          if (Sha256(text) == version) return Parse(std::move(text));
+          fs::remove(file);
+          throw std::runtime_error("the catalogue has been damaged on the device");
+        })
+        .Then([fetched](const Future<CatalogueText>& read) {
+          read.Succeeded() ? fetched->Complete(read.Value()) : fetched->Fail(read.Error());
+        });
+  };
+  std::error_code none;
+  if (fs::exists(Kept(about), none)) return read();
+  Start("catalogue.json", about)
+      ->promise.GetFuture()
+      .Then([fetched, read](const Future<void>& ended) {
+        ended.Succeeded() ? read() : fetched->Fail(ended.Error());
+      });
 }
 
 Future<void> ContentSource::Open() {
   auto promise = std::make_shared<Promise<void>>();
-  auto ask = [self = weak_from_this(), promise] {
-    auto here = self.lock();
-    if (!here) return;
-    here->AskForCatalogue().Then([self, promise](const Future<CatalogueText>& read) {
-      auto here = self.lock();
-      if (!here) return;
-      if (!read.Succeeded()) return promise->Fail(read.Error());
-      here->Adopt(read.Value());
-      if (here->IsRemote()) here->Keep();
-      promise->Complete();
-    });
-  };
-  if (!IsRemote()) {
-    ask();
-    return promise->GetFuture();
-  }
-  _workers->Run([kept = _cache / "catalogue.json"] { return Parse(ReadOrThrow(kept)); })
-      .Then([self = weak_from_this(), promise, ask](const Future<CatalogueText>& kept) {
+  const bool isRemote = IsRemote();
+  const fs::path folder = isRemote ? _cache : fs::path(_base());
+  _workers->Run([file = folder / "catalogue.json"] { return Parse(ReadOrThrow(file)); })
+      .Then([self = weak_from_this(), promise, isRemote](const Future<CatalogueText>& read) {
         auto here = self.lock();
         if (!here) return;
-        if (!kept.Succeeded()) return here->OpenFirst(promise, ask);  // or the file is damaged
-        here->Adopt(kept.Value());
+        if (read.Succeeded()) {
+          here->Adopt(read.Value());
+        } else if (!isRemote) {
+          return promise->Fail(read.Error());
+        } else if (!here->_own) {
+          return here->Update().Then([promise](const Future<void>& updated) {
+            updated.Succeeded() ? promise->Complete() : promise->Fail(updated.Error());
+          });
+        }
         promise->Complete();
       });
   return promise->GetFuture();
 }
 
-void ContentSource::OpenFirst(const std::shared_ptr<Promise<void>>& opened,
-                              const std::function<void()>& ask) {
-  if (!_own) return ask();
-  // A new application mostly brings what the web has.
-  AskForVersion().Then([self = weak_from_this(), opened, ask](const Future<std::string>& version) {
-    auto here = self.lock();
-    if (!here) return;
-    if (!version.Succeeded()) return opened->Fail(version.Error());
-    if (version.Value() != here->_own->Offers().version) return ask();
-    here->Adopt({here->_own->_text, here->_own->_catalogue});
-    here->Keep();
-    opened->Complete();
-  });
-}
-
 void ContentSource::Adopt(CatalogueText read) {
   _catalogue = std::move(read.catalogue);
   _text = std::move(read.text);
-  _newer = {};
   _former = nullptr;
 }
 
-// Files of older versions go when their catalogue does.
+// Files of older versions go when their catalogue does. What the application brings needn't be kept
+// a second time, and would outlive it.
 Future<void> ContentSource::Keep() {
   _former = nullptr;
   auto promise = std::make_shared<Promise<void>>();
   _workers
-      ->Run([cache = _cache, catalogue = _catalogue, text = _text] {
+      ->Run([cache = _cache, catalogue = _catalogue, text = _text,
+             isOwn = _own && _own->_text == _text] {
         std::string error;
-        if (!ReplaceFile(cache / "catalogue.json", text, error)) {
+        std::error_code none;
+        if (isOwn) {
+          fs::remove(cache / "catalogue.json", none);
+        } else if (!ReplaceFile(cache / "catalogue.json", text, error)) {
           LogWarning("content: the catalogue isn't kept: {}", error);
         }
         std::set<std::string, std::less<>> wanted;
         for (const auto& [path, file] : catalogue->files) wanted.insert(file.sha256);
         std::vector<fs::path> old;
-        std::error_code none;
         for (const auto& each : fs::directory_iterator(cache / "files", none)) {
           if (!wanted.contains(each.path().stem().string())) old.push_back(each.path());
         }
@@ -213,7 +216,9 @@ Future<void> ContentSource::Keep() {
         // After a further update they may be on their way again.
         if (here && here->_catalogue == catalogue && old.Succeeded()) {
           std::error_code none;
-          for (const fs::path& each : old.Value()) fs::remove(each, none);
+          for (const fs::path& each : old.Value()) {
+            if (!here->_transfers.contains(each.stem().string())) fs::remove(each, none);
+          }
         }
         promise->Complete();
       });
@@ -228,14 +233,13 @@ int64_t ContentSource::MissingOfAll() const {
   return MissingBytes({labels.begin(), labels.end()});
 }
 
-void ContentSource::TakeNewer(const std::shared_ptr<Promise<void>>& taken) {
+void ContentSource::TakeNewer(CatalogueText newer, const std::shared_ptr<Promise<void>>& taken) {
   auto former = _former;
-  if (!former) {
+  if (!former && (_own || !_text.empty())) {
     former = std::make_shared<ContentSource>(_base, _cache, _workers);
     former->Adopt({_text, _catalogue});
-    former->_isAway = true;  // its files aren't there any more
   }
-  Adopt(_newer);
+  Adopt(std::move(newer));
   const int64_t missing = MissingOfAll();
   // Who breaks off the download finds the older version whole, if the device has room for both.
   if (missing > 0 && HasRoomFor(missing)) _former = former;
@@ -243,45 +247,15 @@ void ContentSource::TakeNewer(const std::shared_ptr<Promise<void>>& taken) {
   Keep().Then([taken](const Future<void>&) { taken->Complete(); });
 }
 
-Future<bool> ContentSource::CheckForUpdate() {
-  auto promise = std::make_shared<Promise<bool>>();
-  if (!IsRemote()) {
-    Compare(promise);
-    return promise->GetFuture();
-  }
-  AskForVersion().Then([self = weak_from_this(), promise](const Future<std::string>& version) {
-    auto here = self.lock();
-    if (!here) return;
-    if (!version.Succeeded()) return promise->Fail(version.Error());
-    if (version.Value() != here->_catalogue->version) return here->Compare(promise);
-    here->_newer = {};
-    promise->Complete(false);
-  });
-  return promise->GetFuture();
-}
-
-void ContentSource::Compare(const std::shared_ptr<Promise<bool>>& isNewer) {
-  AskForCatalogue().Then([self = weak_from_this(), isNewer](const Future<CatalogueText>& read) {
-    auto here = self.lock();
-    if (!here) return;
-    if (!read.Succeeded()) return isNewer->Fail(read.Error());
-    bool newer = read.Value().text != here->_text;
-    here->_newer = newer ? read.Value() : CatalogueText{};
-    isNewer->Complete(newer);
-  });
-}
-
 Future<void> ContentSource::Update() {
+  if (!_update.Ended()) return _update;
   auto promise = std::make_shared<Promise<void>>();
-  if (_newer.catalogue) {
-    TakeNewer(promise);
-    return promise->GetFuture();
-  }
-  CheckForUpdate().Then([self = weak_from_this(), promise](const Future<bool>& newer) {
+  _update = promise->GetFuture();
+  AskForCatalogue().Then([self = weak_from_this(), promise](const Future<CatalogueText>& read) {
     auto here = self.lock();
     if (!here) return;
-    if (!newer.Succeeded()) return promise->Fail(newer.Error());
-    newer.Value() ? here->TakeNewer(promise) : promise->Complete();
+    if (!read.Succeeded()) return promise->Fail(read.Error());
+    read.Value().text == here->_text ? promise->Complete() : here->TakeNewer(read.Value(), promise);
   });
   return promise->GetFuture();
 }
@@ -294,17 +268,16 @@ ContentSource::Place ContentSource::Locate(const std::string& file) const {
   return {fs::path(_base()) / file, ""};
 }
 
-bool ContentSource::CanGive(const std::string& file) const {
-  return !_isAway || !Locate(file).path.empty();
+bool ContentSource::IsAtHand(const std::string& file) const {
+  return !IsRemote() || !Locate(file).path.empty();
 }
 
 Future<void> ContentSource::Fetch(const std::string& file) {
-  if (!_catalogue->files.contains(file)) {
-    Promise<void> promise;
-    promise.Fail(fmt::format("the catalogue has no file {}", file));
-    return promise.GetFuture();
-  }
-  return Start(file)->promise.GetFuture();
+  const auto about = _catalogue->files.find(file);
+  if (about != _catalogue->files.end()) return Start(file, about->second)->promise.GetFuture();
+  Promise<void> promise;
+  promise.Fail(fmt::format("the catalogue has no file {}", file));
+  return promise.GetFuture();
 }
 
 bool ContentSource::HasRoomFor(const std::string& file) const {
@@ -314,11 +287,12 @@ bool ContentSource::HasRoomFor(const std::string& file) const {
 
 Future<std::string> ContentSource::FetchUnkept(const std::string& file) {
   // On a slow line a big picture takes its time.
-  return Ask(file, 20 + Seconds(_catalogue->files.at(file).size) / 50'000);
+  return Http::Get(JoinAddress(_base(), file),
+                   20 + Seconds(_catalogue->files.at(file).size) / 50'000);
 }
 
-std::shared_ptr<ContentSource::Transfer> ContentSource::Start(const std::string& file) {
-  const Catalogue::File& about = _catalogue->files.at(file);
+std::shared_ptr<ContentSource::Transfer> ContentSource::Start(const std::string& file,
+                                                              const Catalogue::File& about) {
   std::shared_ptr<Transfer>& transfer = _transfers[about.sha256];
   if (transfer) return transfer;
   transfer = std::make_shared<Transfer>();
@@ -413,8 +387,12 @@ Future<void> ContentSource::FetchAll(const std::vector<std::string>& labels,
                                      std::function<int64_t()>& done) {
   auto group = std::make_shared<Group>();
   std::vector<const FileEntry*> missing = Missing(labels);
-  // By chance, as it were: with all the small ones at the end, a full bar would stand still.
-  std::ranges::sort(missing, {}, [](const FileEntry* each) { return each->second.sha256; });
+  // Pictures first: a newer page is taken as soon as it is here, and would wait for its own.
+  // Otherwise by chance, as it were: with all the small ones at the end, a full bar would stand
+  // still.
+  std::ranges::sort(missing, {}, [](const FileEntry* each) {
+    return std::pair(!each->first.ends_with(".png"), std::string_view(each->second.sha256));
+  });
   int64_t size = 0;
   for (const FileEntry* each : missing) {
     group->waiting.push_back(each->first);
@@ -440,8 +418,9 @@ void ContentSource::FetchNext(const std::shared_ptr<Group>& group) {
   while ((!_isAway || group->failed == 0) && group->HasRoom() && !group->waiting.empty()) {
     std::string file = std::move(group->waiting.front());
     group->waiting.pop_front();
-    if (!_catalogue->files.contains(file)) continue;  // updated meanwhile
-    auto transfer = Start(file);
+    const auto about = _catalogue->files.find(file);
+    if (about == _catalogue->files.end()) continue;  // updated meanwhile
+    auto transfer = Start(file, about->second);
     group->running.push_back(transfer);
     transfer->promise.GetFuture().Then(
         [self = weak_from_this(), group,

@@ -23,11 +23,12 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   /// What the application has just the same needn't come from the web.
   void SpareDownloadsOf(std::shared_ptr<const ContentSource> own) { _own = std::move(own); }
 
-  /// Reads the catalogue: the folder's, or the one kept from last time, or the web's.
+  /// Reads the catalogue: the folder's, or the one kept from last time. Without any, what the
+  /// application has will do until the first update; if it has nothing, that is waited for.
   Future<void> Open();
   const Catalogue& Offers() const { return *_catalogue; }
 
-  Future<bool> CheckForUpdate();
+  /// Takes the newest catalogue over. Who asks while that is under way joins.
   Future<void> Update();
 
   /// Where a file can be read now, and its checksum where it must be tested. No path: `Fetch`
@@ -38,8 +39,8 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   };
   Place Locate(const std::string& file) const;
   Future<void> Fetch(const std::string& file);
-  /// False: it isn't here, and where it comes from was asked in vain the last time.
-  bool CanGive(const std::string& file) const;
+  /// Nobody has to wait for the web.
+  bool IsAtHand(const std::string& file) const;
   /// How long that may say nothing before a download is given up. The player waits.
   static inline Seconds Patience = 15;
   /// While an update is under way: the version before it, with what the device has of that.
@@ -74,17 +75,16 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::filesystem::path OwnCopy(const FileEntry& file) const;
   std::vector<const FileEntry*> Missing(const std::vector<std::string>& labels) const;
   static CatalogueText Parse(std::string text);
-  Future<std::string> Ask(const std::string& file, Seconds longest);
+  /// The newest, which may be the one that is here.
   Future<CatalogueText> AskForCatalogue();
-  Future<std::string> AskForVersion();
-  void OpenFirst(const std::shared_ptr<Promise<void>>& opened, const std::function<void()>& ask);
-  void Compare(const std::shared_ptr<Promise<bool>>& isNewer);
+  void FetchCatalogue(const std::string& version,
+                      const std::shared_ptr<Promise<CatalogueText>>& fetched);
   void Adopt(CatalogueText read);
   /// From now on the device has this catalogue, and no files of others.
   Future<void> Keep();
   int64_t MissingOfAll() const;
-  void TakeNewer(const std::shared_ptr<Promise<void>>& taken);
-  std::shared_ptr<Transfer> Start(const std::string& file);
+  void TakeNewer(CatalogueText newer, const std::shared_ptr<Promise<void>>& taken);
+  std::shared_ptr<Transfer> Start(const std::string& file, const Catalogue::File& about);
   void Begin(const std::shared_ptr<Transfer>& transfer);
   void Check(const std::shared_ptr<Transfer>& transfer);
   void End(const std::shared_ptr<Transfer>& transfer, const std::string& error);
@@ -97,8 +97,8 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::shared_ptr<const ContentSource> _own;
   std::shared_ptr<const Catalogue> _catalogue = std::make_shared<Catalogue>();
   std::string _text;
-  CatalogueText _newer;
+  Future<void> _update;
   std::shared_ptr<ContentSource> _former;
-  bool _isAway = false;  // the last question or download has failed
+  bool _isAway = false;                                         // the last download has failed
   std::map<std::string, std::shared_ptr<Transfer>> _transfers;  // by checksum
 };

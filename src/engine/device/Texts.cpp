@@ -12,6 +12,7 @@
 namespace {
 constexpr std::string_view kPrefix = "Texts/";
 constexpr std::string_view kFallback = "en";
+constexpr std::string_view kDraft = "-draft";
 constexpr const char* kChosen = "Language";
 
 using Table = std::map<std::string, std::string, std::less<>>;
@@ -148,11 +149,13 @@ Future<void> Texts::Open() {
   State& state = Current();
   std::set<std::string> codes;
   for (const std::string& key : Assets::Keys(kPrefix)) codes.insert(key.substr(key.rfind('.') + 1));
-  state.languages.clear();
-  for (const std::string& code : codes) state.languages.push_back({code, NameOf(code)});
-
   Device& device = Device::Current();
-  const Language* chosen = Spoken(device.preferences.GetString(kChosen, device.Language()));
+  const std::string wanted = device.preferences.GetString(kChosen, device.Language());
+  state.languages.clear();
+  for (const std::string& code : codes) {
+    if (!code.ends_with(kDraft) || code == wanted) state.languages.push_back({code, NameOf(code)});
+  }
+  const Language* chosen = Spoken(wanted);
   if (!chosen) chosen = Spoken(kFallback);
   auto promise = std::make_shared<Promise<void>>();
   state.ready = promise->GetFuture();

@@ -11,7 +11,8 @@
 
 /// What the game says, in the player's language. Texts stand in tables, with a file for each
 /// language: the asset "Texts/GameText.de" is the table "GameText" in German. What a language lacks
-/// is said in English, and what that lacks shows its key.
+/// is said in English, and what that lacks shows its key. A language that isn't finished has files
+/// like "GameText.fr-draft": no phone takes it, unless "fr-draft" is what its preferences name.
 ///
 ///     _title->SetText(Texts::Get("game.loading"));
 ///     _rules->SetText(Texts::Get("menus.centralCircuit.splash", {wins, losses}));

@@ -14,7 +14,8 @@
 /// what is set beside it wins.
 ///
 /// It is given English words, and shows the player's where the language's labels have them,
-/// smaller if they need to be. A plain text, such as what players write, is never translated.
+/// smaller if they need to be. A plain text, such as what players write, is translated only when it
+/// comes by `Say`.
 class Text : public Graphic, public LayoutItem {
  public:
   Text();

@@ -148,10 +148,10 @@ TEST_F(AssetLoaderTest, TheServerTellsWhereTheContentIs) {
   server::GameServer server({.content = content.path});
   std::string& endpoint = Settings::Current().ContentPathEndpoint;
   endpoint = fmt::format("http://localhost:{}/RemoteConfigApi", server.Port());
-  Load("Menu/Title");
+  Loader().PrepareAssetCache({"asap"}, false);
+  EXPECT_TRUE(PlayUntil([&] { return Loader().DoesKeyExist("Menu/Title"); }));
   EXPECT_EQ(CDN::Variables::SessionSuppliedRemoteLoadPath,
             fmt::format("http://localhost:{}/content", server.Port()));
-  EXPECT_GT(Assets::MissingBytes({"asap"}), 0);
 }
 
 TEST_F(AssetLoaderTest, WithoutTheServersWordTheGameTakesTheContentThatItCameWith) {
@@ -186,7 +186,7 @@ class AssetDownloadTest : public AssetLoaderTest {
           EXPECT_EQ(Loader().IsCoveringScreen(), screens > 0);
           return ended;
         },
-        0.2));
+        0));  // the web answers in its own time, and the player mustn't lose his patience before
     EXPECT_EQ(screens, 0);
     EXPECT_THAT(Loader().AssetLoadTracking, IsEmpty());
     return most;
@@ -224,6 +224,8 @@ TEST_F(AssetDownloadTest, WithoutItsCatalogueTheGameBeginsWithWhatItCameWith) {
   std::filesystem::rename(catalogue, away);
   Load("Menu/Title");
   EXPECT_THAT(got, ElementsAre("an older title"));
+  Loader().PrepareAssetCache({"asap"}, true);
+  EXPECT_TRUE(PlayUntil([&] { return Loader().AssetLoadTracking.empty(); }));
   std::filesystem::rename(away, catalogue);
   EXPECT_TRUE(PlayUntil([&] { return Loader().DoesKeyExist("Menu/Rules"); }));
 }

@@ -30,6 +30,12 @@ class ContentDownloadTest : public testing::Test {
     Assets::SetErrorHook([this](auto& key, auto& error) { errors.push_back(key + ": " + error); });
     return Await(Assets::Open({.base = [this] { return server.Address(); }, .cache = cache.path}));
   }
+  /// For an application that brings something itself.
+  void Open(const ContentFolder& own) {
+    Await(Assets::Open(
+        {.base = [this] { return server.Address(); }, .builtIn = own.path, .cache = cache.path}));
+    EXPECT_TRUE(Await(Assets::Update()).Succeeded());
+  }
   /// From now on downloads fail, and soon.
   void StopServer() {
     server.Stop();
@@ -90,6 +96,57 @@ TEST_F(ContentDownloadTest, ABrokenDownloadGoesOnWhereItStopped) {
   EXPECT_EQ(server.resumed, 2);
 }
 
+TEST_F(ContentDownloadTest, ACatalogueGoesOnWhereItStoppedUnlessThereIsANewerOne) {
+  const auto breakOff = [this] {
+    server.hangUpAfter = 100;
+    const Future<void> opened = Assets::Open(
+        {.base = [this] { return server.Address(); }, .builtIn = {}, .cache = cache.path});
+    const fs::path part =
+        cache.path / "files" / (*ReadWholeFile(content.path / "catalogue.version") + ".part");
+    EXPECT_TRUE(WaitUntil([&] {
+      std::error_code none;
+      return fs::file_size(part, none) == 100 && !none;
+    }));
+    return opened;
+  };
+  const auto publishNewer = [this](const std::string& key) {
+    content.AddKey(key, "Text", "texts/short.txt");
+    content.WriteCatalogue();
+  };
+  breakOff();
+  Assets::Close();
+  publishNewer("Texts/Newer");
+  breakOff();
+  Assets::Close();
+  EXPECT_TRUE(Open().Succeeded());
+  EXPECT_EQ(server.resumed, 1);
+  EXPECT_TRUE(Assets::Exists("Texts/Newer"));
+
+  Assets::Close();
+  fs::remove(cache.path / "catalogue.json");
+  const Future<void> mixed = breakOff();
+  publishNewer("Texts/Newest");
+  EXPECT_FALSE(Await(mixed).Succeeded()) << "its end is that of another one";
+  Assets::Close();
+  EXPECT_TRUE(Open().Succeeded());
+  EXPECT_TRUE(Assets::Exists("Texts/Newest"));
+}
+
+TEST_F(ContentDownloadTest, PicturesComeBeforeThePagesThatNameThem) {
+  const std::string page = "page 1";  // its checksum is the lowest of all
+  content.AddFile("page.jsonc", page, R"("secondary")");
+  for (char c : std::string("abcdef")) {
+    content.AddFile(std::string(1, c) + ".png", std::string(200'000, c), R"("secondary")");
+  }
+  content.WriteCatalogue();
+  Open();
+  Assets::Download({"secondary"});
+  EXPECT_TRUE(WaitUntil([&] { return fs::exists(Kept(page)); }));
+  int pictures = 0;
+  for (char c : std::string("abcdef")) pictures += fs::exists(Kept(std::string(200'000, c)));
+  EXPECT_GE(pictures, 3);
+}
+
 TEST_F(ContentDownloadTest, APlaceWhereEverythingFailsIsSoonGivenUp) {
   for (int i = 0; i < 100; ++i) {
     const std::string name = fmt::format("texts/{}.txt", i);
@@ -132,7 +189,7 @@ TEST_F(ContentDownloadTest, ANewerCatalogueReplacesFilesAndRemovesOldOnes) {
   Open();
   EXPECT_EQ(Load("Texts/Short"), "short");
   fs::remove(content.path / "catalogue.json");
-  EXPECT_FALSE(Await(Assets::CheckForUpdate()).Value()) << "its version is enough to know";
+  EXPECT_TRUE(Await(Assets::Update()).Succeeded()) << "its version is enough to know";
 
   ContentFolder newer;
   newer.AddFile("texts/short.txt", "shorter");
@@ -140,7 +197,6 @@ TEST_F(ContentDownloadTest, ANewerCatalogueReplacesFilesAndRemovesOldOnes) {
   newer.WriteCatalogue();
   fs::copy(newer.path, content.path,
            fs::copy_options::recursive | fs::copy_options::overwrite_existing);
-  EXPECT_TRUE(Await(Assets::CheckForUpdate()).Value());
   EXPECT_TRUE(Assets::Exists("Texts/Long"));
   EXPECT_TRUE(Await(Assets::Update()).Succeeded());
   EXPECT_FALSE(Assets::Exists("Texts/Long"));
@@ -196,8 +252,7 @@ TEST_F(ContentDownloadTest, WhatTheApplicationHasItselfIsntDownloaded) {
   own.AddFile("texts/short.txt", "short");
   own.AddFile("texts/long file+1.txt", "an older one");
   own.WriteCatalogue();
-  Await(Assets::Open(
-      {.base = [this] { return server.Address(); }, .builtIn = own.path, .cache = cache.path}));
+  Open(own);
   EXPECT_EQ(Assets::MissingBytes({"asap"}), int64_t(long_.size()));
   EXPECT_TRUE(Load("Texts/Long") == long_);
   StopServer();
@@ -209,9 +264,7 @@ TEST_F(ContentDownloadTest, ANewApplicationFetchesNothingThatItBrings) {
   fs::copy(content.path, own.path,
            fs::copy_options::recursive | fs::copy_options::overwrite_existing);
   fs::remove(content.path / "catalogue.json");
-  const AssetOptions options{
-      .base = [this] { return server.Address(); }, .builtIn = own.path, .cache = cache.path};
-  EXPECT_TRUE(Await(Assets::Open(options)).Succeeded());
+  Open(own);
   EXPECT_EQ(Assets::MissingBytes({"asap"}), 0);
   EXPECT_EQ(Load("Texts/Short"), "short");
 }
@@ -230,8 +283,7 @@ TEST_F(ContentDownloadTest, WithoutAConnectionTheApplicationsOwnCopyIsUsed) {
   content.AddFile("b.png", own.Png(8, 8));
   content.AddKey("Sheet[B]", "Sprite", "b.png");
   content.WriteCatalogue();
-  Await(Assets::Open(
-      {.base = [this] { return server.Address(); }, .builtIn = own.path, .cache = cache.path}));
+  Open(own);
   StopServer();
   EXPECT_EQ(Load("Texts/Short"), "older");
   EXPECT_THAT(Load("Texts/Long"), testing::StartsWith("failed: "));
@@ -270,8 +322,9 @@ TEST_F(ContentDownloadTest, AFullDeviceShowsWhatItCantKeep) {
 }
 
 TEST_F(ContentDownloadTest, WithoutAPlaceForItOnTheDeviceAClearFailure) {
-  std::ofstream(cache.path / "files") << "in the way of the folder";
   Open();
+  fs::remove_all(cache.path / "files");
+  std::ofstream(cache.path / "files") << "in the way of the folder";
   EXPECT_THAT(Load("Texts/Short"), testing::StartsWith("failed: texts/short.txt: "));
   EXPECT_FALSE(Await(Assets::Download({"asap"}).result).Succeeded());
 }

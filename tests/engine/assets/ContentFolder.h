@@ -24,10 +24,9 @@ struct ContentFolder : TestFolder {
                         key, kind, file, more);
   }
   void WriteCatalogue() const {
-    const std::string version = Sha256(files + keys);
-    std::ofstream(path / "catalogue.json") << "{\"version\": \"" << version << "\", \"files\": {"
-                                           << files << "},\n\"keys\": {" << keys << "}}";
-    std::ofstream(path / "catalogue.version") << version;
+    const std::string catalogue = "{\"files\": {" + files + "},\n\"keys\": {" + keys + "}}";
+    std::ofstream(path / "catalogue.json") << catalogue;
+    std::ofstream(path / "catalogue.version") << Sha256(catalogue);
   }
 
   static std::string Png(int width, int height) {

@@ -115,6 +115,7 @@ TEST_F(DeviceTest, SpeaksThePlayersLanguage) {
                   R"({"hello": "Hallo {0}", "makers": "Mitwirkende", "decks": "Meine Decks"})");
   content.AddKey("Texts/GameText.en", "Text", "texts/GameText.en.json");
   content.AddKey("Texts/GameText.de", "Text", "texts/GameText.de.json");
+  content.AddKey("Texts/GameText.fr-draft", "Text", "texts/GameText.de.json");
   content.WriteCatalogue();
   Await(Assets::Open({.base = [&] { return content.path.string(); }}));
   device.preferences.SetString("Language", "en");
@@ -136,6 +137,15 @@ TEST_F(DeviceTest, SpeaksThePlayersLanguage) {
   Texts::Close();
   Await(Texts::Open());
   EXPECT_EQ(Texts::Selected().code, "de");
+  Texts::Close();
+  // Phones are French, and it isn't finished: only who asks for it by name sees how far it is.
+  device.preferences.SetString("Language", "fr");
+  Await(Texts::Open());
+  EXPECT_EQ(Texts::Selected().code, "en");
+  Texts::Close();
+  device.preferences.SetString("Language", "fr-draft");
+  Await(Texts::Open());
+  EXPECT_EQ(Texts::Get("makers"), "Mitwirkende");
   Texts::Close();
   Assets::Close();
 }

@@ -79,13 +79,14 @@ TEST_F(BakeTest, EverythingIsListedAndOnlyWhatChangedIsDoneAgain) {
   Run();
   EXPECT_EQ(_summary, "") << "nothing changed";
 
-  std::string version = Text("/version");
+  const fs::path versionFile = _folder / "build/content/catalogue.version";
+  const std::string version = ReadText(versionFile);
   Write("content/templates/Kit/Button.jsonc", "{ }");
   Write("content/templates/New.jsonc", "{}");
   Run();
   EXPECT_EQ(_summary, "2 files copied") << "no picture is drawn for a template";
   EXPECT_TRUE(Knows("New"));
-  EXPECT_NE(Text("/version"), version);
+  EXPECT_NE(ReadText(versionFile), version);
 
   fs::remove(_folder / "content/templates/New.jsonc");
   Run();
