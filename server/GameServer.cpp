@@ -90,8 +90,14 @@ GameServer::GameServer(Options options)
   const Player somebodyNew("", *_data, _players, *_hall);
   for (const auto& each : state["Players"].get_object()) {
     const std::string uid = each.key();
-    _players[uid] = std::make_unique<Player>(uid, *_data, _players, *_hall, &each.value());
-    TakeOver(*_players[uid], somebodyNew, version ? int(version->to_number<int64_t>()) : 0);
+    Player& player =
+        *(_players[uid] = std::make_unique<Player>(uid, *_data, _players, *_hall, &each.value()));
+    TakeOver(player, somebodyNew, version ? int(version->to_number<int64_t>()) : 0);
+    try {
+      _players.byNumber.emplace(Profile(player).PlayerId, &player);
+    } catch (const std::exception& error) {
+      LogError("server: {}", error.what());
+    }
   }
 }
 
@@ -359,26 +365,24 @@ void GameServer::AnswerError(Player& player, std::string_view name) {
 }
 
 Player& GameServer::GetPlayer(const std::string& uid) {
-  const auto known = _players.find(uid);
-  if (known != _players.end()) return *known->second;
+  if (const auto had = _players.find(uid); had != _players.end()) return *had->second;
   auto player = std::make_unique<Player>(uid, *_data, _players, *_hall);
   // The data are about the first one; the others can be told from him.
   PlayerInfoAndStats profile = Profile(*player);
   const uint32_t first = profile.PlayerId;
-  for (const auto& [_, other] : _players) {
-    try {
-      profile.PlayerId = std::max(profile.PlayerId, Profile(*other).PlayerId + 1);
-    } catch (const std::exception& error) {
-      LogError("server: {}", error.what());
-    }
+  if (const auto& known = _players.byNumber; !known.empty()) {
+    profile.PlayerId = std::max(first, known.rbegin()->first + 1);
   }
   // Also past those whose number can't be read.
   profile.PlayerId = std::max(profile.PlayerId, first + uint32_t(_players.size()));
+  const ContactMap people = PeopleOfData(*player);
+  while (people.contains(profile.PlayerId)) ++profile.PlayerId;
   const auto number = int32_t(profile.PlayerId - first);
   profile.NameAndHash.HashId += number;
   // A newcomer chooses his own name.
   if (number > 0 && !_options.newcomers) profile.NameAndHash.Name += fmt::format(" {}", number + 1);
   if (!_players.empty()) SetProfile(*player, profile);
+  _players.byNumber.emplace(profile.PlayerId, player.get());
   return *(_players[uid] = std::move(player));
 }
 

@@ -103,10 +103,15 @@ class Listener::Door {
   }
 
   asio::awaitable<void> Tick() {
+    std::weak_ptr<bool> last;
     for (asio::steady_timer timer(_context);;) {
       timer.expires_after(kTick);
       co_await timer.async_wait(asio::use_awaitable);
-      Tell([](const Events& events) { events.timePasses(); });
+      // One at a time, or they would pile up before a server that can't keep pace.
+      if (!last.expired()) continue;
+      const auto tick = std::make_shared<bool>();
+      last = tick;
+      Tell([tick](const Events& events) { events.timePasses(); });
     }
   }
 

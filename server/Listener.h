@@ -22,7 +22,7 @@ class Listener {
     std::function<void(ClientId)> opened;
     std::function<void(ClientId, const std::string& text)> received;
     std::function<void(ClientId)> closed;
-    /// Every `kTick`.
+    /// Every `kTick`, and not before the last time has been dealt with.
     std::function<void()> timePasses;
   };
 

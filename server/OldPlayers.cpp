@@ -209,6 +209,7 @@ void KeepPeople(OtherPlayers& own, OtherPlayers& today) {
   ForSame(own.People, today.People, kKey, [](auto& person, const auto& fresh) {
     person.second.NameAndHash = fresh.second.NameAndHash;
     person.second.Details.CustomProfile = fresh.second.Details.CustomProfile;
+    person.second.Presence = fresh.second.Presence;
   });
   own.People.merge(today.People);
 }

@@ -10,7 +10,7 @@
 namespace server {
 BOOST_DESCRIBE_STRUCT(OtherPlayers, (ICommand), (People))
 BOOST_DESCRIBE_STRUCT(Circle, (ICommand),
-                      (Friends, PendingSent, PendingReceived, RecentOpponents, Answers, Told))
+                      (Friends, PendingSent, PendingReceived, RecentOpponents, Answers))
 REGISTER_RECORD(OtherPlayers);
 REGISTER_RECORD(Circle);
 
@@ -32,8 +32,18 @@ bool Has(const std::vector<uint32_t>& people, uint32_t id) {
   return std::ranges::find(people, id) != people.end();
 }
 
+ContactMap PeopleOfData(const Player& player) {
+  ContactMap people = player.Get<OtherPlayers>().People;
+  for (const auto& [id, presence] : player.others.presences) {
+    if (const auto moved = people.find(id); moved != people.end()) {
+      moved->second.Presence = presence;
+    }
+  }
+  return people;
+}
+
 ContactMap Others(const Player& player) {
-  ContactMap others = player.Get<OtherPlayers>().People;
+  ContactMap others = PeopleOfData(player);
   for (const auto& [uid, other] : player.Everybody()) {
     if (other.get() == &player) continue;
     const PlayerInfoAndStats profile = AsSeenBy(player, *other);
@@ -42,18 +52,37 @@ ContactMap Others(const Player& player) {
   return others;
 }
 
+ContactMap Others(const Player& player, const std::vector<uint32_t>& ids) {
+  ContactMap others;
+  const ContactMap people = PeopleOfData(player);
+  for (uint32_t id : ids) {
+    if (const Player* account = FindAccount(player, id)) {
+      others[id] = AsSeenBy(player, *account);
+    } else if (const auto person = people.find(id); person != people.end()) {
+      others.insert(*person);
+    }
+  }
+  return others;
+}
+
 std::optional<PlayerInfoAndStats> FindOther(const Player& player, uint32_t id) {
-  const ContactMap others = Others(player);
-  const auto found = others.find(id);
-  if (found == others.end()) return {};
-  return found->second;
+  const ContactMap found = Others(player, {id});
+  if (found.empty()) return {};
+  return found.begin()->second;
 }
 
 Player* FindAccount(const Player& player, uint32_t id) {
-  for (const auto& [uid, other] : player.Everybody()) {
-    if (other.get() != &player && Profile(*other).PlayerId == id) return other.get();
+  const auto& accounts = player.Everybody().byNumber;
+  const auto found = accounts.find(id);
+  return found == accounts.end() || found->second == &player ? nullptr : found->second;
+}
+
+std::vector<const Player*> FriendsHere(const Player& player) {
+  std::vector<const Player*> here;
+  for (uint32_t id : player.Get<Circle>().Friends) {
+    if (const Player* other = FindAccount(player, id)) here.push_back(other);
   }
-  return nullptr;
+  return here;
 }
 
 void TellAbout(Player& player, const PlayerInfoAndStats& other, ContactUpdateState what) {

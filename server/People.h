@@ -11,7 +11,7 @@
 namespace server {
 class Player;
 
-/// The people of the data, and what they are doing now. Each player has them for himself.
+/// The people of the data. Each player has them for himself.
 struct OtherPlayers : ICommand {
   ContactMap People;
 };
@@ -24,20 +24,24 @@ struct Circle : ICommand {
   std::vector<uint32_t> RecentOpponents;
   /// When those whom he has asked to be friends answer.
   std::map<uint32_t, DateTime> Answers;
-  /// What he was told last of friends who play on this server themselves.
-  std::map<uint32_t, PlayerContactPresence> Told;
 };
 
 bool Has(const std::vector<uint32_t>& people, uint32_t id);
 
+/// The people of the data, with what they are doing now.
+ContactMap PeopleOfData(const Player& player);
 /// Whom this player can meet: the people of the data, and everybody else who plays on this server.
 ContactMap Others(const Player& player);
+/// The same, of these alone.
+ContactMap Others(const Player& player, const std::vector<uint32_t>& ids);
 std::optional<PlayerInfoAndStats> FindOther(const Player& player, uint32_t id);
 /// Who doesn't want to be seen, or isn't there, is offline. Only who is in a match with him knows
 /// better.
 PlayerInfoAndStats AsSeenBy(const Player& viewer, const Player& player);
 /// Somebody else who plays on this server, or null.
 Player* FindAccount(const Player& player, uint32_t id);
+/// His friends who play on this server themselves.
+std::vector<const Player*> FriendsHere(const Player& player);
 
 /// As many letters of a name as a client's field takes. A letter may hide thousands of marks: the
 /// name ends before such a one.

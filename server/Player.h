@@ -14,6 +14,7 @@
 #include "protocol/Command.h"
 #include "protocol/session/ChangeScene.h"
 #include "server/GameData.h"
+#include "server/LifeOfOthers.h"
 
 namespace server {
 class Player;
@@ -22,7 +23,10 @@ class Hall;
 }
 
 /// Everybody who plays on a server, by account.
-using Players = std::map<std::string, std::unique_ptr<Player>>;
+struct Players : std::map<std::string, std::unique_ptr<Player>> {
+  /// The same by the number that his profile has, without those whose profile can't be read.
+  std::map<uint32_t, Player*> byNumber;
+};
 
 /// One account: what it has, and what the server tells it. Whatever a service changes is kept under
 /// the name of the answer that shows it.
@@ -76,6 +80,7 @@ class Player {
   Random luck{uint64_t(DateTime::UtcNow().ticks)};
   /// When he last said something in a match, the latest at the end.
   std::array<DateTime, 3> lastEmotes = {};
+  LifeOfOthers others;
   /// Counts up for lists that are taken in turn.
   size_t NextTurn(const std::string& answer);
 

@@ -1,5 +1,4 @@
 #include <cstring>
-#include <thread>
 
 #include "engine/Log.h"
 #include "engine/device/Device.h"
@@ -55,8 +54,8 @@ int main(int count, char** words) {
     server::GameServer server(options);
     LogInfo("server: clients can connect to {}", server.Url());
     while (true) {
+      MainThread::Wait();
       MainThread::Run();
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
   } catch (const std::exception& error) {
     LogError("server: {}", error.what());

@@ -125,7 +125,7 @@ Seat SeatOfPro(int proId, Difficulty difficulty, const Catalogue& catalogue) {
 Seat StrangerFor(Player& player, int rating) {
   Hall& hall = player.GetHall();
   std::vector<PlayerInfoAndStats> free;
-  for (const auto& [id, person] : player.Get<OtherPlayers>().People) {
+  for (const auto& [id, person] : PeopleOfData(player)) {
     if (person.Presence.CurrentMatch.Id.empty()) free.push_back(person);
   }
   if (free.empty()) return SeatOfPro(0, Difficulty::Normal, hall.GetCatalogue());

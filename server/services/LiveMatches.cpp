@@ -1,6 +1,5 @@
 #include "protocol/lobby/LiveMatches.h"
 
-#include "engine/reflect/Register.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "server/People.h"
 #include "server/Player.h"
@@ -10,17 +9,9 @@
 #include "server/match/Match.h"
 
 namespace server {
-
-/// The people of the data have lives of their own: they play, rest, play again, and go for lunch.
-struct LifeOfOthers : ICommand {
-  DateTime NextMove;
-  /// Who plays with the player himself or with a friend of his, and in which match.
-  std::map<uint32_t, PlayerPresenceMatchInfo> Partners;
-};
-BOOST_DESCRIBE_STRUCT(LifeOfOthers, (ICommand), (NextMove, Partners))
-REGISTER_RECORD(LifeOfOthers);
-
 namespace {
+// The people of the data have lives of their own: they play, rest, play again, and go for lunch.
+
 /// Who has just come finds everything as it is in the data.
 constexpr TimeSpan kQuiet = TimeSpan::FromMinutes(1);
 constexpr TimeSpan kPause = {15 * TimeSpan::kTicksPerSecond};
@@ -71,39 +62,40 @@ void MoveFriends(const Circle& circle, ContactMap& people) {
 /// What they do from now on, of which his friends' part is told.
 void ChangeOthers(Player& player, const std::function<void(ContactMap&)>& change) {
   const auto circle = player.Get<Circle>();
-  auto others = player.Get<OtherPlayers>();
-  const ContactMap before = others.People;
-  change(others.People);
-  player.Set(others);
-  for (const auto& [id, other] : others.People) {
-    if (!Has(circle.Friends, id) || other.Presence == before.at(id).Presence) continue;
-    TellAbout(player, other, ContactUpdateState::Updated);
+  const ContactMap before = PeopleOfData(player);
+  ContactMap people = before;
+  change(people);
+  for (const auto& [id, other] : people) {
+    if (other.Presence == before.at(id).Presence) continue;
+    player.others.presences[id] = other.Presence;
+    if (Has(circle.Friends, id)) TellAbout(player, other, ContactUpdateState::Updated);
   }
+}
+
+/// Null: he plays in none. Who only watches doesn't play.
+const match::Match* MatchPlayedBy(const Player& player) {
+  const match::Match* match = player.GetHall().MatchOf(player);
+  const bool plays = match && !match->IsOver() && match->Find(player) != PlayerId::Spectator;
+  return plays ? match : nullptr;
 }
 
 /// What he plays himself, and what he sees his friends play on this server.
 std::vector<const match::Match*> KnownMatches(const Player& player) {
   std::vector<const match::Match*> matches;
-  for (const auto& [uid, each] : player.Everybody()) {
-    const match::Match* match = player.GetHall().MatchOf(*each);
-    if (!match || match->IsOver() ||
-        match->Find(*each).value_or(PlayerId::Spectator) == PlayerId::Spectator) {
-      continue;
+  if (const match::Match* own = MatchPlayedBy(player)) matches.push_back(own);
+  for (const Player* other : FriendsHere(player)) {
+    const match::Match* match = MatchPlayedBy(*other);
+    if (match && !AsSeenBy(player, *other).Presence.CurrentMatch.Id.empty()) {
+      matches.push_back(match);
     }
-    if (each.get() != &player) {
-      const PlayerInfoAndStats other = AsSeenBy(player, *each);
-      if (other.Presence.CurrentMatch.Id.empty() ||
-          !Has(player.Get<Circle>().Friends, other.PlayerId)) {
-        continue;
-      }
-    }
-    matches.push_back(match);
   }
   return matches;
 }
 
-std::map<uint32_t, PlayerPresenceMatchInfo> FindPartners(const Player& player) {
-  std::map<uint32_t, PlayerPresenceMatchInfo> partners;
+using Partners = std::map<uint32_t, PlayerPresenceMatchInfo>;
+
+Partners FindPartners(const Player& player) {
+  Partners partners;
   for (const match::Match* match : KnownMatches(player)) {
     for (const match::Seat& seat : match->GetPlan().seats) {
       if (seat.player) continue;
@@ -114,13 +106,13 @@ std::map<uint32_t, PlayerPresenceMatchInfo> FindPartners(const Player& player) {
 }
 
 /// They are there, and in that match, until it is over.
-void SeatPartners(Player& player, const LifeOfOthers& before, const LifeOfOthers& now) {
+void SeatPartners(Player& player, const Partners& before, const Partners& now) {
   ChangeOthers(player, [&](ContactMap& people) {
-    for (const auto& [id, match] : before.Partners) {
+    for (const auto& [id, match] : before) {
       if (const auto left = people.find(id); left != people.end())
         left->second.Presence.CurrentMatch = {};
     }
-    for (const auto& [id, match] : now.Partners) {
+    for (const auto& [id, match] : now) {
       const auto here = people.find(id);
       if (here == people.end()) continue;
       here->second.Presence.VisibilityId = PlayerVisibility::PlayerOnline;
@@ -130,23 +122,21 @@ void SeatPartners(Player& player, const LifeOfOthers& before, const LifeOfOthers
 }
 
 void GoOn(Player& player) {
-  auto life = player.Get<LifeOfOthers>();
-  const LifeOfOthers before = life;
-  life.Partners = FindPartners(player);
-  if (life.Partners != before.Partners) {
-    SeatPartners(player, before, life);
-    player.Set(life);
+  LifeOfOthers& life = player.others;
+  Partners partners = FindPartners(player);
+  if (partners != life.partners) {
+    SeatPartners(player, life.partners, partners);
+    life.partners = std::move(partners);
   }
 
   const DateTime now = DateTime::UtcNow();
-  const bool isFirst = life.NextMove == DateTime();
-  if (!isFirst && now < life.NextMove) return;
-  life.NextMove = now + (isFirst ? kQuiet : kPause);
-  player.Set(life);
+  const bool isFirst = life.nextMove == DateTime();
+  if (!isFirst && now < life.nextMove) return;
+  life.nextMove = now + (isFirst ? kQuiet : kPause);
   if (isFirst) return;
   ChangeOthers(player, [&](ContactMap& people) {
     for (const auto& [id, match] : player.GetHall().Live(player).Presences()) {
-      if (life.Partners.contains(id)) continue;
+      if (life.partners.contains(id)) continue;
       PlayerContactPresence& presence = people[id].Presence;
       presence.CurrentMatch = match;
       if (!match.Id.empty()) presence.VisibilityId = PlayerVisibility::PlayerOnline;

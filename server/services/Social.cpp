@@ -16,31 +16,25 @@ constexpr const char* kNoRequest = "There is no such request.";
 
 // What he knows of whom.
 
-ContactMap Known(const Player& player, const std::vector<uint32_t>& people) {
-  ContactMap others = Others(player);
-  std::erase_if(others, [&](const auto& other) { return !Has(people, other.first); });
-  return others;
-}
 GetContactsDataResponseV2 GetFriends(Player& player, const GetContactsDataRequestV2&) {
-  auto circle = player.Get<Circle>();
-  ContactMap friends = Known(player, circle.Friends);
+  ContactMap friends = Others(player, player.Get<Circle>().Friends);
   // What was told earlier may be lost: from here on, this is what he knows.
-  circle.Told.clear();
-  for (const auto& [id, other] : friends) circle.Told[id] = other.Presence;
-  player.Set(circle);
+  player.others.told.clear();
+  for (const auto& [id, other] : friends) player.others.told[id] = other.Presence;
   return {.Friends = std::move(friends)};
 }
 GetPendingContactsDataResponseV2 GetPending(Player& player,
                                             const GetPendingContactsDataRequestV2&) {
   const auto circle = player.Get<Circle>();
-  return {.PendingSent = Known(player, circle.PendingSent),
-          .PendingReceived = Known(player, circle.PendingReceived)};
+  return {.PendingSent = Others(player, circle.PendingSent),
+          .PendingReceived = Others(player, circle.PendingReceived)};
 }
 GetSuggestedContactsDataResponseV2 GetSuggested(Player& player,
                                                 const GetSuggestedContactsDataRequestV2&) {
   GetSuggestedContactsDataResponseV2 response;
-  const ContactMap others = Others(player);
-  for (uint32_t id : player.Get<Circle>().RecentOpponents) {
+  const std::vector<uint32_t> opponents = player.Get<Circle>().RecentOpponents;
+  const ContactMap others = Others(player, opponents);
+  for (uint32_t id : opponents) {
     if (others.contains(id)) response.RecentOpponents.push_back(others.at(id));
   }
   return response;
@@ -58,7 +52,7 @@ void Move(Player& player, uint32_t id, List to) {
     std::erase(circle.*list, id);
   }
   circle.Answers.erase(id);
-  circle.Told.erase(id);
+  player.others.told.erase(id);
   if (to) (circle.*to).push_back(id);
   player.Set(circle);
 }
@@ -179,15 +173,11 @@ void AnswerRequests(Player& player) {
 }
 
 void TellPresence(Player& player) {
-  if (player.Everybody().size() == 1) return;
-  auto circle = player.Get<Circle>();
-  for (const auto& [uid, other] : player.Everybody()) {
+  for (const Player* other : FriendsHere(player)) {
     const PlayerInfoAndStats friendly = AsSeenBy(player, *other);
-    if (!Has(circle.Friends, friendly.PlayerId)) continue;
-    const auto told = circle.Told.find(friendly.PlayerId);
-    if (told != circle.Told.end() && told->second == friendly.Presence) continue;
-    circle.Told[friendly.PlayerId] = friendly.Presence;
-    player.Set(circle);
+    const auto [told, isNew] = player.others.told.try_emplace(friendly.PlayerId);
+    if (!isNew && told->second == friendly.Presence) continue;
+    told->second = friendly.Presence;
     TellAbout(player, friendly, ContactUpdateState::Updated);
   }
 }

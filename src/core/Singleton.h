@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <unordered_map>
 
 #include "engine/scene/World.h"
 
@@ -15,16 +16,17 @@ class Singleton : public Component {
   /// None after quitting has begun, unless it exists already.
   static T* I() {
     World& world = World::Current();
-    // A test's next world has an instance of its own.
-    if (_instance && &_instance->GetWorld() == &world) return _instance.Get();
-    if (world.IsQuitting()) return nullptr;
-    T* found = world.Find<T>();
+    Ref<T>& instance = _instances[&world];
+    T* found = instance.Get();
+    if (found || world.IsQuitting()) return found;
+    found = world.Find<T>();
     if (!found) found = &Object::Create("new singleton").Add<T>();
     found->GetObject().SetName(TypeName(typeid(T)) + " (Singleton)");
-    _instance = found;
+    instance = found;
     return found;
   }
 
  private:
-  static inline Ref<T> _instance;
+  // Several games may run side by side, each in a world of its own.
+  static inline std::unordered_map<const World*, Ref<T>> _instances;
 };

@@ -15,6 +15,7 @@ std::mutex postedMutex;
 // go.
 auto& posted = *new std::vector<std::function<void()>>;
 std::atomic<std::thread::id> mainThread;
+auto& hasPosted = *new std::condition_variable;
 int jobsUnderWay = 0;  // guarded by `postedMutex`
 auto& jobEnded = *new std::condition_variable;
 
@@ -36,8 +37,16 @@ bool MainThread::IsCurrent() {
 }
 
 void MainThread::Post(std::function<void()> work) {
-  std::scoped_lock lock(postedMutex);
-  posted.push_back(std::move(work));
+  {
+    std::scoped_lock lock(postedMutex);
+    posted.push_back(std::move(work));
+  }
+  hasPosted.notify_one();
+}
+
+void MainThread::Wait() {
+  std::unique_lock lock(postedMutex);
+  hasPosted.wait(lock, [] { return !posted.empty(); });
 }
 
 void MainThread::Run() {

@@ -13,6 +13,8 @@
 namespace MainThread {
 void Post(std::function<void()> work);
 void Run();
+/// For a program without frames: sleeps until there is something to run.
+void Wait();
 bool IsCurrent();
 /// The calling thread becomes the main one. Done by the first `Run` otherwise.
 void Claim();

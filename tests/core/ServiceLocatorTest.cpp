@@ -80,4 +80,15 @@ TEST_F(ServiceLocatorTest, NobodyAsksAfterTheEnd) {
   quitting.Quit();
   EXPECT_EQ(ServiceLocator::I(), nullptr);
 }
+
+TEST_F(ServiceLocatorTest, AGameThatEndsHasItsServicesWhileAnotherPlays) {
+  struct Leaver : Component {
+    void Disabled() override { EXPECT_TRUE(GetService<Postman>()); }
+  };
+  World ending;
+  Object::Create("game").Add<Leaver>().GetService<Postman>();
+  world.Step(0.1);
+  view.GetService<Postman>();
+  ending.Quit();
+}
 }  // namespace

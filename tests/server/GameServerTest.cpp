@@ -15,6 +15,7 @@
 #include "protocol/match/Turns.h"
 #include "server/Balances.h"
 #include "server/GameServer.h"
+#include "server/People.h"
 #include "server/Service.h"
 #include "server/WebPages.h"
 #include "tests/core/GameTest.h"
@@ -296,6 +297,13 @@ std::string Knock(uint16_t port, const std::string& moreHeaders) {
   recv(socket, answer, 12, MSG_WAITALL);
   close(socket);
   return answer;
+}
+
+TEST_F(GameServerTest, WhoeverIsNewIsNobodyElse) {
+  const server::Player& first = server->GetPlayer("0");
+  const size_t people = server::Others(first).size();
+  for (int number = 1; number <= 130; ++number) server->GetPlayer(std::to_string(number));
+  EXPECT_EQ(server::Others(first).size(), people + 130);
 }
 
 TEST_F(GameServerTest, LetsInNoWebPage) {

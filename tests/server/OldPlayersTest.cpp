@@ -100,6 +100,7 @@ TEST(OldPlayers, GetWhatTheDataSayNowAndKeepWhatTheyHaveDone) {
        "/Challenges/0/Status/Wins"},
       {"GetActiveEventMissionsResponse", "/EventMissions/0/Goal", "/EventMissions/0/Progress"},
       {"OtherPlayers", "/People/101/NameAndHash/Name", "/People/101/Details/TavosAllTime"},
+      {"OtherPlayers", "/People/101/Presence/CurrentMatch/Id", "/People/101/Details/Stats/Wins"},
       {"GetLeaderboardsResponse", "/Leaderboards/TavosToday/Title",
        "/Leaderboards/TavosToday/UnixExpireTime"},
       {"GetFeedArticlesResponse", "/NewsArticles/901/Title", "/NewsArticles/901/HasBeenRead"},

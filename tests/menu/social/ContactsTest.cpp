@@ -1,6 +1,7 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "data/social/PlayerContactsService.h"
+#include "engine/device/Files.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/LiveMatches.h"
 #include "protocol/lobby/MatchRequests.h"
@@ -245,11 +246,14 @@ TEST_F(ContactsTest, FriendsComeAndGoAndPlay) {
   EXPECT_EQ(live.size(), 5u);
   EXPECT_TRUE(busy(101) && !online(107) && online(109));
   // They don't move before the server has begun to count.
-  ASSERT_TRUE(PlayUntil([this] { return server->LatestPlayer()->Find("LifeOfOthers"); }));
+  ASSERT_TRUE(PlayUntil([this] { return server->LatestPlayer()->others.nextMove != DateTime(); }));
+  const auto kept = [this] { return ReadWholeFile(folder.path / "players"); };
+  const auto before = kept();
   Wait(61);
   EXPECT_TRUE(PlayUntil([&] { return online(107) && !online(109); }));
   Wait(16);
   EXPECT_TRUE(PlayUntil([&] { return online(109); }));
+  EXPECT_EQ(kept(), before) << "nothing of that is worth a write";
 
   // His match is played to its end, and after a rest he begins the next.
   const auto hisMatch = [&] { return contacts.Friends().at(101).Presence.CurrentMatch.Id; };

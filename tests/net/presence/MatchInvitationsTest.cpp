@@ -70,7 +70,7 @@ TEST_F(ChallengeTest, AFriendWhoHasTimePlays) {
 TEST_F(ChallengeTest, AFriendWhoDoesntAnswerIsWaitedForInVain) {
   constexpr int kBusy = 101;
   // His match would end after a minute.
-  phone.OnServer().Set("LifeOfOthers", {{"NextMove", DateTime::Max().ToText()}});
+  phone.OnServer().others.nextMove = DateTime::Max();
   Challenge(kBusy);
   EXPECT_EQ(phone.TextOf("Status"), "Challenge sent. Now we look casual");
   ASSERT_TRUE(

@@ -62,7 +62,7 @@ TEST_F(WaysOutTest, WhoGoesLeavesNothingBehind) {
   game.AllowError("unexpected server error");
   game.AllowError("Could not establish");
   // A friend who has no time to look.
-  phone.OnServer().Set("LifeOfOthers", {{"NextMove", DateTime::Max().ToText()}});
+  phone.OnServer().others.nextMove = DateTime::Max();
   const Held held[] = {
       {"what a match still has to show",
        [this] {
