@@ -74,9 +74,10 @@ void FiltersScreen::OnClearFilters() {
 
 void FiltersScreen::ShowChoice() {
   _currentFilters->UpdateChips(_editFilter, false);
-  _clear->SetInteractable(std::ranges::any_of(_editFilter.TypeStageDic(), [](const auto& each) {
-    return !each.second.Values.empty() || each.second.Mode != FilterMode::Any;
-  }));
+  const bool hasModes = std::ranges::any_of(_editFilter.TypeStageDic(), [](const auto& each) {
+    return each.second.Mode != FilterMode::Any;
+  });
+  _clear->SetInteractable(_currentFilters->HasChips() || hasModes);
 }
 
 FilterHeader& FiltersScreen::AddHeader(std::string_view text) {

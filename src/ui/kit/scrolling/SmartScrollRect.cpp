@@ -28,6 +28,7 @@ void SmartScrollRect::Created() {
 }
 
 void SmartScrollRect::Show(int contentCount, MakeCell makeCell, Headers headers) {
+  _keptAt.reset();
   _contentCount = contentCount;
   _makeCell = std::move(makeCell);
   _headers = std::move(headers);
@@ -49,7 +50,7 @@ void SmartScrollRect::RectChanged() {
 void SmartScrollRect::Rearrange() {
   if (!_makeCell || !Content()) return;
   const float place = Content()->AnchoredPosition().y;
-  if (std::abs(place - _keptAt) > kRounding) {
+  if (!_keptAt || std::abs(place - *_keptAt) > kRounding) {
     _topEntry = FirstSeen(SeenPart());
     _scrolledBelow = place + GetGridPos(_topEntry).y;
   }

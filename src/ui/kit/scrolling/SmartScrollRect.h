@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "engine/ui/LayoutGroup.h"
@@ -129,7 +130,7 @@ class SmartScrollRect : public ScrollView {
   // Through all changes of its size.
   int _topEntry = 0;
   float _scrolledBelow = 0;  // its upper edge
-  float _keptAt = 0;
+  std::optional<float> _keptAt;
 
   BOOST_DESCRIBE_CLASS(SmartScrollRect, (ScrollView), (),
                        (_padding, _minSpacing, _cellSize, _anchorResetPos, _headerSpacing,
