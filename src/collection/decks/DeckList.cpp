@@ -40,7 +40,8 @@ void DeckList::OnDecksChanged() {
 
 void DeckList::RectChanged() {
   // A phone was unfolded: another number of columns fits.
-  OnDecksChanged();
+  DetermineGridSize();
+  _list->Rearrange();
 }
 
 void DeckList::ShowFiltered() {

@@ -8,6 +8,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/LayoutGroup.h"
+#include "engine/ui/Screen.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "shop/packs/CardPackView.h"
@@ -74,22 +75,28 @@ void CardDetailsScrollToReward::OnCollected(const CardRewardsCollectedComplete& 
 
 void ShrinkingHeader::Created() {
   _fullHeight = _wantedHeight = GetRect().Height();
-  Follow();
+  FitToScreen();
   _list->changed.Add(this, &ShrinkingHeader::Follow);
+  Screen::Of(GetWorld()).resized.Add(this, &ShrinkingHeader::FitToScreen);
 }
 
 void ShrinkingHeader::FitToScreen() {
   const float fitting = std::clamp(_list->GetRect().Height() - _roomBelow, _lowest, _wantedHeight);
   const float before = std::exchange(_fullHeight, fitting);
-  if (before == fitting) return;
-  auto& column = *_list->Content()->Get<Column>();
+  Rect& content = *_list->Content();
+  auto& column = *content.Get<Column>();
   Padding padding = column.GetPadding();
   padding.top += fitting - before;
   column.SetPadding(padding);
+  // What the player reads stays below the picture.
+  const Vec2 place = content.AnchoredPosition();
+  const bool isBeneath = place.y > before - _lowest;
+  content.SetAnchoredPosition(
+      {place.x, isBeneath ? place.y + fitting - before : std::min(place.y, fitting - _lowest)});
+  Follow();
 }
 
 void ShrinkingHeader::Follow() {
-  FitToScreen();
   const float scrolled = _list->Content()->AnchoredPosition().y;
   GetRect().SetSize(Axis::Vertical, std::clamp(_fullHeight - scrolled, _lowest, _fullHeight));
 }

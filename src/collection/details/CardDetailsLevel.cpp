@@ -120,21 +120,12 @@ void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void(
   _onOpenComplete = std::move(onOpenComplete);
   Rect& root = _animationRoot->GetRect();
   if (!_rest) _rest = Rest{root.AnchoredPosition(), _underlay->Alpha()};
-  root.SetAnchoredPosition(_rest->position);
-  root.SetScale(1);
+  _origin = originRect;
   _startAnchorPos = _rest->position;
   _startScale = {0.05f, 0.05f};
-  if (originRect) {
-    const auto corners = originRect->WorldCorners();
-    const Vec3 low = root.ToLocal(corners[0]), high = root.ToLocal(corners[2]);
-    _startAnchorPos = _rest->position + Vec2{low.x + high.x, low.y + high.y} * 0.5f;
-    _startScale = {(high.x - low.x) / _backingRect->Width(),
-                   (high.y - low.y) / _backingRect->Height()};
-  }
+  FindOrigin();
 
-  Rect& card = _asCard->GetRect();
-  card.SetScale(
-      Vec3{_backingRect->Width() / card.Width(), _backingRect->Height() / card.Height(), 1});
+  _asCard->GetRect().SetScale(_backingRect->Width() / _asCard->GetRect().Width());
   _asCard->SetAlpha(0);
   _animationRoot->SetBlocksTouches(true);
   _buttonsGroup->SetBlocksTouches(false);
@@ -148,6 +139,18 @@ void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void(
           .Unscaled();
 }
 
+void CardDetailsLevel::FindOrigin() {
+  if (!_origin) return;
+  const Rect& root = _animationRoot->GetRect();
+  const Rect& screen = root.GetObject().Parent()->GetRect();
+  const auto corners = _origin->WorldCorners();
+  const Vec2 low = screen.ToLocal(corners[0]).Flat(), high = screen.ToLocal(corners[2]).Flat();
+  const Vec2 anchor = root.LocalPosition().Flat() - root.AnchoredPosition();
+  _startAnchorPos = (low + high) * 0.5f - anchor;
+  _startScale = {(high.x - low.x) / _backingRect->Width(),
+                 (high.y - low.y) / _backingRect->Height()};
+}
+
 void CardDetailsLevel::OnOpened() {
   _buttonsGroup->SetBlocksTouches(true);
   if (const auto tell = std::exchange(_onOpenComplete, {})) tell();
@@ -158,9 +161,10 @@ void CardDetailsLevel::Close() {
   if (std::exchange(_isClosing, true)) return;
   _motion.Stop();
   _animationRoot->SetBlocksTouches(false);
+  FindOrigin();  // it may have moved, as in another window
   _motion = Sequence(this)
                 .Insert(0, FadeTo(*_underlay, 0, kFlight))
-                .Insert(0, ScaleTo(*_animationRoot, _startScale, kFlight).Ease(Ease::InOutQuad))
+                .Insert(0, ScaleTo(*_animationRoot, _startScale.x, kFlight).Ease(Ease::InOutQuad))
                 .Insert(0, MoveTo(*_animationRoot, _startAnchorPos, kFlight).Ease(Ease::InOutQuad))
                 .Insert(0, FadeTo(*_asCard, 1, kFlight / 10))
                 .Insert(0, FadeTo(*_bodyContent, 0, kFlight / 10))
@@ -174,6 +178,7 @@ void CardDetailsLevel::OnCardShown() {
   // Its corners are rounder than those of the sheet behind it.
   _animationRoot->Get<Graphic>()->SetEnabled(false);
   _scrollRect->GetObject().SetActive(false);
+  _closeButton->GetObject().SetActive(false);
 }
 
 void CardDetailsLevel::OnClosed() {

@@ -62,6 +62,7 @@ class CardDetailsLevel : public Component, public ICoversMenu, public IFadesAway
   /// Where the deck has none for it, as everywhere.
   void ShowSkin(const DeckModel& deck);
   void ShowLatestSkin();
+  void FindOrigin();
   void OnOpened();
   void OnCardShown();
   void OnClosed();
@@ -72,7 +73,7 @@ class CardDetailsLevel : public Component, public ICoversMenu, public IFadesAway
   /// Has the size of the tapped card at first.
   Ref<Rect> _backingRect;
   Ref<GroupFade> _bodyContent, _buttonsGroup;
-  /// The card that it shrinks to, stretched over it.
+  /// The card that it shrinks to, as wide as it is.
   Ref<GroupFade> _asCard;
   Ref<Graphic> _underlay;
   Ref<Object> _addButton = MayBeMissing;
@@ -85,6 +86,7 @@ class CardDetailsLevel : public Component, public ICoversMenu, public IFadesAway
   };
   SelectedDeckInfo _deck;
   std::optional<Rest> _rest;  // as the template has it
+  Ref<const Rect> _origin;    // the tapped card
   Vec2 _startAnchorPos;
   Vec2 _startScale;
   std::function<void()> _onOpenComplete;

@@ -71,6 +71,7 @@ void EmoteCollectionScreen::Refresh() {
 
 void EmoteCollectionScreen::SetSelectedEmoteId(uint32_t id) {
   _selectedEmoteId = id;
+  _holdsAtChoice = EmoteList().HoldCount();
   DispatchEvent(EmoteSelected{id});
   UpdateEmoteSelectionGraphics();
 }
@@ -79,6 +80,10 @@ void EmoteCollectionScreen::SetSelectedSlotId(uint32_t id) {
   _selectedSlotId = id;
   DispatchEvent(EmoteSlotSelected{id});
   UpdateEmoteSelectionGraphics();
+}
+
+const ScrollView& EmoteCollectionScreen::EmoteList() const {
+  return *_emoteWidgetParent->FindAbove<ScrollView>();
 }
 
 void EmoteCollectionScreen::UpdateEmoteSelectionGraphics() {
@@ -93,5 +98,7 @@ void EmoteCollectionScreen::UpdateEmoteSelectionGraphics() {
 void EmoteCollectionScreen::OnAvailableEmotesScrollValueChanged(Vec2 value) {
   if ((value - _lastScrollValue).Length() <= _scrollChangeThreshold.Length()) return;
   _lastScrollValue = value;
-  if (_selectedEmoteId != 0) SetSelectedEmoteId(0);
+  // In a window of another size the list also lies elsewhere.
+  const bool isScrolled = EmoteList().HoldCount() != _holdsAtChoice;
+  if (_selectedEmoteId != 0 && isScrolled) SetSelectedEmoteId(0);
 }

@@ -7,6 +7,7 @@ class EmoteSlotWidget;
 class EmoteWidget;
 class PageScrollView;
 class RectTransformMatchWorldPos;
+class ScrollView;
 
 // The player has chosen one of his emotes, or a slot. 0: none any more.
 struct EmoteSelected {
@@ -62,6 +63,7 @@ class EmoteCollectionScreen : public WidgetOwner {
   void Enabled() override;
 
  private:
+  const ScrollView& EmoteList() const;
   void UpdateEmoteSelectionGraphics();
 
   // Set in the template.
@@ -72,6 +74,7 @@ class EmoteCollectionScreen : public WidgetOwner {
   Vec2 _scrollChangeThreshold{0, 0.2f};
 
   Vec2 _lastScrollValue;
+  uint32_t _holdsAtChoice = 0;
   uint32_t _selectedEmoteId = 0;
   uint32_t _selectedSlotId = 0;
 

@@ -39,6 +39,7 @@ class CurrentFiltersScrollView : public Component {
   Event<FilterType, const FilterValue&> ChipClickAction;
 
   void UpdateChips(const Filter& filter, bool interactable);
+  bool HasChips() const { return !_chips.empty(); }
 
   void Created() override { UpdateVisibility(); }
 

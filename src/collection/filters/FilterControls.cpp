@@ -67,10 +67,7 @@ void FilterHeader::ResetSwitches() {
   _anyAllToggle->SetModeState(FilterMode::Any, false);
 }
 
-void FilterHeader::OnToggleExclusive(bool isExact) {
-  _linkedFilter->SetStageMode(_type, isExact ? FilterMode::Exact : FilterMode::Any);
-}
-
-void FilterHeader::OnToggleAnyAll(bool isAny) {
-  _linkedFilter->SetStageMode(_type, isAny ? FilterMode::Any : FilterMode::All);
+void FilterHeader::SetMode(FilterMode mode) {
+  _linkedFilter->SetStageMode(_type, mode);
+  modeChanged.Raise();
 }

@@ -4,6 +4,7 @@
 
 #include "data/filters/Filter.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Event.h"
 #include "engine/ui/controls/Toggle.h"
 
 class Text;
@@ -52,11 +53,14 @@ class FilterHeader : public Component {
   /// As for a stage that is yet to be made.
   void ResetSwitches();
 
-  void OnToggleExclusive(bool isExact);
-  void OnToggleAnyAll(bool isAny);
+  void OnToggleExclusive(bool isExact) { SetMode(isExact ? FilterMode::Exact : FilterMode::Any); }
+  void OnToggleAnyAll(bool isAny) { SetMode(isAny ? FilterMode::Any : FilterMode::All); }
+  /// The stage has another mode.
+  Event<> modeChanged;
 
  private:
   void ShowSwitch(FilterModeToggle& shown);
+  void SetMode(FilterMode mode);
 
   // Set in the template.
   Ref<Text> _label;

@@ -11,6 +11,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/Slider.h"
 #include "protocol/collection/DeckModel.h"
 #include "ui/screens/OverlayScreen.h"
@@ -43,7 +44,7 @@ void SortAsRead(std::vector<Entry>& entries, FilterType type, auto nameOf) {
 void FiltersScreen::Open() {
   GetObject().SetActive(true);
   _screen->Open();
-  ShowChips();
+  ShowChoice();
 }
 
 void FiltersScreen::Started() {
@@ -68,16 +69,21 @@ void FiltersScreen::OnClearFilters() {
   for (auto* toggle : controls.FindAll<FilterToggle>()) toggle->GetToggle().SetOnSilently(false);
   for (auto* header : controls.FindAll<FilterHeader>()) header->ResetSwitches();
   _editFilter.ClearFilters();
-  ShowChips();
+  ShowChoice();
 }
 
-void FiltersScreen::ShowChips() {
+void FiltersScreen::ShowChoice() {
   _currentFilters->UpdateChips(_editFilter, false);
+  const bool hasModes = std::ranges::any_of(_editFilter.TypeStageDic(), [](const auto& each) {
+    return each.second.Mode != FilterMode::Any;
+  });
+  _clear->SetInteractable(_currentFilters->HasChips() || hasModes);
 }
 
 FilterHeader& FiltersScreen::AddHeader(std::string_view text) {
   FilterHeader& header = Instantiate(_headerTemplate, _contentRoot);
   header.SetText(text);
+  header.modeChanged.Add(this, &FiltersScreen::ShowChoice);
   return header;
 }
 
@@ -130,7 +136,7 @@ void FiltersScreen::OnToggled(const FilterToggle& toggle, bool isOn) {
     // The stage goes with its last value, but its switch still says "All".
     if (mode == FilterMode::All) _editFilter.SetStageMode(toggle.Type, mode);
   }
-  ShowChips();
+  ShowChoice();
 }
 
 template <class Entries>
@@ -191,7 +197,7 @@ void DeckBuilderFiltersScreen::OnRangeChanged(const RangeSlider& slider, FilterT
     if (reachesTop && isCost) _editFilter.AddFilter(type, kVariableCost);
     _editFilter.TryGetStage(type)->GroupStage = true;
   }
-  ShowChips();
+  ShowChoice();
 }
 
 void DeckBuilderFiltersScreen::AddPlayableLevels() {

@@ -5,6 +5,7 @@
 #include "engine/scene/Template.h"
 #include "protocol/collection/CardKinds.h"
 
+class Button;
 class CurrentFiltersScrollView;
 class LayoutElement;
 class OverlayScreen;
@@ -40,7 +41,7 @@ class FiltersScreen : public Component, public ICoversMenu {
   void addFilterToggle(Rect& row, FilterType type, FilterValue value, std::string_view text,
                        CardClass emblem = CardClassNil);
   void addToggleListener(FilterToggle& toggle);
-  void ShowChips();
+  void ShowChoice();
 
   Filter _editFilter;
   Ref<Rect> _contentRoot;
@@ -54,13 +55,15 @@ class FiltersScreen : public Component, public ICoversMenu {
   Template<FilterToggle> _toggleTemplate;
   Ref<CurrentFiltersScrollView> _currentFilters;
   Ref<OverlayScreen> _screen;
+  /// Off while there is nothing to clear.
+  Ref<Button> _clear;
   /// The window onto the controls: it asks to be as high as they are.
   Ref<LayoutElement> _groups;
 
   BOOST_DESCRIBE_CLASS(FiltersScreen, (Component), (OnApplyFilter, OnClearFilters, Close),
                        (_contentRoot),
                        (_headerTemplate, _rowTemplate, _toggleTemplate, _currentFilters, _screen,
-                        _groups))
+                        _clear, _groups))
 };
 
 /// For cards: class, type, cost, health, floors, keywords and triggers.

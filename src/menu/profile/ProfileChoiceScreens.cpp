@@ -36,7 +36,7 @@ void ProfileChoiceScreen::Close() {
 }
 
 void ProfileChoiceScreen::FitWindow() {
-  _noneYet->SetActive(_options->GetObject().ChildCount() == 0);
+  _noneYet->SetActive(!HasChoice());
   const float around = _frame->Height() - _options->GetObject().Parent()->GetRect().Height();
   _frame->SetSize(Axis::Vertical, std::min(around + _options->Height(), _greatestHeight));
 }

@@ -23,6 +23,7 @@ class ProfileChoiceScreen : public WidgetOwner, public ICoversMenu {
 
  protected:
   virtual void Opened() {}
+  virtual bool HasChoice() const { return _options->GetObject().ChildCount() > 0; }
   /// Few options get a lower window. Also when some come after it has opened.
   void FitWindow();
 
@@ -82,6 +83,8 @@ class ScreenSelectPlayerFavorite : public ProfileChoiceScreen {
 
  private:
   void Opened() override;
+  /// Besides "none".
+  bool HasChoice() const override { return _options->GetObject().ChildCount() > 1; }
   void ListPros();
   void ListSkins();
   void ListCards(FavoriteType type);

@@ -123,6 +123,15 @@ TEST_F(CardDetailsTest, ChangesOfTheDeckCloseItOnce) {
   EXPECT_FALSE(phone.Sees("CardDetails*"));
 }
 
+TEST_F(CardDetailsTest, ItShrinksBackAsACardOfTheRightShape) {
+  CardDetailsLevel::OpenDetails(cards, cards.GetRecord(kBossyBun), &phone.See("Play").GetRect(),
+                                nullptr, {});
+  phone.Press(phone.Reach("CardDetails* > Close"));
+  phone.Release();
+  const Matrix& card = phone.See("CardDetails* > AsCard").GetRect().ToWorld();
+  EXPECT_NEAR(card.x.x, card.y.y, 0.001f);
+}
+
 TEST_F(CardDetailsTest, AConfirmationThatIsStillOpeningGoesWithTheLevelUpToo) {
   auto& cards = phone.Service<CardDatabaseService>();
   bool wasShown = false;

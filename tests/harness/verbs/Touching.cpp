@@ -83,6 +83,16 @@ const Verb move("move", "to TARGET | up 300", "the finger that is down", Move);
 const Verb release("release", "", "it lets go",
                    [](Flow& flow, Step&) { flow.GetPhone().Release(); });
 
+const Verb wheel("wheel", "TARGET up|down [NOTCHES]",
+                 "the mouse stands over it, and its wheel turns", [](Flow& flow, Step& step) {
+                   Phone& phone = flow.GetPhone();
+                   const Vec2 place = phone.Locate(step.Target());
+                   const std::string way = step.Word();
+                   if (way != "up" && way != "down") throw Failure("up or down?");
+                   const float notches = step.AtEnd() ? 1 : float(step.Number());
+                   phone.Do(Wheel{place, {0, way == "up" ? notches : -notches}});
+                 });
+
 const Verb finger("finger", "NUMBER", "what follows is done with this one; the first is 0",
                   [](Flow& flow, Step& step) {
                     flow.GetPhone().TakeFinger(int64_t(step.Number()));

@@ -115,6 +115,17 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
   if (hidden.y > 0) place.y += view.y - position.y * hidden.y - box.y;
   _velocity = {};
   PlaceContent(place);
+  _scrolledTo = _fittedAt = _content->AnchoredPosition();
+}
+
+void ScrollView::RectChanged() {
+  if (!_content || IsDragging() || _shownView == Vec2()) return;
+  // A large window may show all of it. In a small one the player then finds again what he has read.
+  const Vec2 place = _content->AnchoredPosition();
+  if ((place - _fittedAt).Length() > 1) _scrolledTo = place;
+  PlaceContent(_scrolledTo);
+  PlaceContent(_scrolledTo + Overhang());
+  _fittedAt = _content->AnchoredPosition();
 }
 
 void ScrollView::PlaceContent(Vec2 anchoredPosition) {
@@ -177,6 +188,7 @@ void ScrollView::OnScroll(PointerEvent& event) {
     Send(around->GetObject(), &WheelHandler::OnScroll, event);
     return;
   }
+  ++_holdCount;
   Vec2 steps{event.wheel.x, -event.wheel.y};
   if (isAcross) steps.x = steps.y;
   const Vec2 by = steps * _wheelStep * Vec2{_horizontal ? -1.f : 0.f, _vertical ? 1.f : 0.f};
@@ -199,8 +211,8 @@ void ScrollView::MotionFrame() {
       const Vec2 speed = place == _draggedTo ? (place - _contentBefore) / float(delta) : Vec2();
       _velocity = Lerp(_velocity, speed, std::min(float(delta) * 20, 1.f));
     }
-  } else {
-    Roll(delta);
+  } else if (_shownView == Vec2() || _shownView == Viewport().Size()) {
+    Roll(delta);  // in a new size it is laid out first
   }
   _contentBefore = _content->AnchoredPosition();
 

@@ -46,7 +46,8 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
   void SetVelocity(Vec2 velocity) { _velocity = velocity; }
   void StopMovement() { _velocity = {}; }
   bool IsDragging() const { return !_fingers.empty(); }
-  /// Rises whenever a finger takes hold of it: whoever moves it for the player gives way then.
+  /// Rises whenever a finger takes hold of it or a wheel turns it: whoever moves it for the player
+  /// gives way then.
   uint32_t HoldCount() const { return _holdCount; }
 
   void OnHold(PointerEvent& event) override;
@@ -57,6 +58,7 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
 
   void Enabled() override;
   void Disabled() override;
+  void RectChanged() override;
   void MotionFrame() override;
 
  protected:
@@ -98,6 +100,8 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
   Vec2 _contentFrom;  // when it was grabbed
   Vec2 _draggedTo;
   Vec2 _contentBefore;
+  Vec2 _scrolledTo;  // before its size changed
+  Vec2 _fittedAt;    // since then
   uint32_t _seenContent = 0, _seenViewport = 0;
   Box _shownBox;  // of the content
   Vec2 _shownView;

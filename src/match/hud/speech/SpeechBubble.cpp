@@ -180,13 +180,21 @@ void SpeechBubble::LightArrow(GroupFade& arrow, bool invites) {
   arrow.GetObject().GetOrAdd<CanvasShapeGroup>().SetTint(invites ? _colorArrow : _colorIdleArrow);
 }
 
-void SpeechBubbleShapeless::OnBeginDrag(PointerEvent& event) {
-  for (Object* object : Pointers::Of(GetWorld()).ObjectsAt(GetWorld(), event.pressPosition)) {
-    if (object->IsBelow(GetObject())) continue;
-    event.dragged = FindHandler<DragHandler>(object);
-    if (event.dragged) Send(*event.dragged, &DragHandler::OnBeginDrag, event);
-    return;
+Object* SpeechBubbleShapeless::Beneath(Vec2 pixel) const {
+  for (Object* object : Pointers::Of(GetWorld()).ObjectsAt(GetWorld(), pixel)) {
+    if (!object->IsBelow(GetObject())) return object;
   }
+  return nullptr;
+}
+
+void SpeechBubbleShapeless::OnBeginDrag(PointerEvent& event) {
+  event.dragged = FindHandler<DragHandler>(Beneath(event.pressPosition));
+  if (event.dragged) Send(*event.dragged, &DragHandler::OnBeginDrag, event);
+}
+
+void SpeechBubbleShapeless::OnScroll(PointerEvent& event) {
+  Object* list = FindHandler<WheelHandler>(Beneath(event.position));
+  if (list) Send(*list, &WheelHandler::OnScroll, event);
 }
 
 void SpeechBubbleShapeless::Leave() {

@@ -91,8 +91,9 @@ class SpeechBubble : public SpeechBubbleBase {
 };
 
 /// A screen of its own, in which Zora speaks in front of whatever the player has just opened. Every
-/// tap is for her, whatever lies beneath; what he drags there moves all the same.
-class SpeechBubbleShapeless : public SpeechBubbleBase, public DragHandler {
+/// tap is for her, whatever lies beneath; what he drags there, or turns the wheel over, moves all
+/// the same.
+class SpeechBubbleShapeless : public SpeechBubbleBase, public DragHandler, public WheelHandler {
  public:
   /// Called when it has hidden after the last line; it may begin the next speech.
   void SetOnFinish(std::function<void()> onFinish) { _onFinish = std::move(onFinish); }
@@ -101,11 +102,14 @@ class SpeechBubbleShapeless : public SpeechBubbleBase, public DragHandler {
 
   void OnBeginDrag(PointerEvent& event) override;
   void OnDrag(PointerEvent&) override {}
+  void OnScroll(PointerEvent& event) override;
 
  private:
   void Begin(const SpeechBubbleCommand& command) override;
   void Finish() override;
   void LightArrow(GroupFade& arrow, bool invites) override;
+  /// What the player would touch if she weren't there.
+  Object* Beneath(Vec2 pixel) const;
 
   Ref<Graphic> _fade = MayBeMissing;
   std::function<void()> _onFinish;

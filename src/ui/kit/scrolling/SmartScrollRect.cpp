@@ -11,6 +11,8 @@ REGISTER_COMPONENT(SmartScrollRect);
 namespace {
 /// Lines beyond what fits: a part of one is seen at either end.
 constexpr int spareLines = 2;
+/// A list that has moved by less hasn't been scrolled.
+constexpr float kRounding = 1;
 /// Cells without an entry are that far outside: further than any screen is large.
 constexpr float parkingDistance = 10000;
 
@@ -26,6 +28,7 @@ void SmartScrollRect::Created() {
 }
 
 void SmartScrollRect::Show(int contentCount, MakeCell makeCell, Headers headers) {
+  _keptAt.reset();
   _contentCount = contentCount;
   _makeCell = std::move(makeCell);
   _headers = std::move(headers);
@@ -41,13 +44,23 @@ void SmartScrollRect::Show(int contentCount, MakeCell makeCell, Headers headers)
 }
 
 void SmartScrollRect::RectChanged() {
-  if (!_makeCell || !Content() || GetRect().Size() == _arrangedSize) return;
-  // What stood on top stays there, in whatever line it is now.
-  const int top = FirstSeen(SeenPart());
-  const float scrolled = Content()->AnchoredPosition().y + GetGridPos(top).y;
+  if (GetRect().Size() != _arrangedSize) Rearrange();
+}
+
+void SmartScrollRect::Rearrange() {
+  if (!_makeCell || !Content()) return;
+  const float place = Content()->AnchoredPosition().y;
+  if (!_keptAt || std::abs(place - *_keptAt) > kRounding) {
+    _topEntry = FirstSeen(SeenPart());
+    _scrolledBelow = place + GetGridPos(_topEntry).y;
+  }
   Show(_contentCount, _makeCell, _headers);
-  if (top <= 0 || MainAxis() == Axis::Horizontal) return;
-  Content()->SetAnchoredPosition({Content()->AnchoredPosition().x, scrolled - GetGridPos(top).y});
+  if (_topEntry > 0 && MainAxis() == Axis::Vertical) {
+    const float kept = _scrolledBelow - GetGridPos(_topEntry).y;
+    Content()->SetAnchoredPosition({Content()->AnchoredPosition().x, kept});
+    PlaceContent(Content()->AnchoredPosition() + Overhang());
+  }
+  _keptAt = Content()->AnchoredPosition().y;
 }
 
 void SmartScrollRect::CalculateCapacity(int maxCount) {

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "engine/ui/LayoutGroup.h"
@@ -55,6 +56,8 @@ class SmartScrollRect : public ScrollView {
   /// Shows this place of the content at once, as `AnchoredPosition` says it. After `Show` that is
   /// the way back to where the list stood: the view itself would see no movement.
   void JumpTo(Vec2 place);
+  /// After other settings: the same entries again, with what the player has scrolled to on top.
+  void Rearrange();
 
   /// Of an entry's upper left corner; the content's own corner for one that doesn't exist.
   Vec2 GetGridPos(int index) const;
@@ -123,6 +126,11 @@ class SmartScrollRect : public ScrollView {
   MakeCell _makeCell;
   Headers _headers;
   Vec2 _arrangedSize;
+
+  // Through all changes of its size.
+  int _topEntry = 0;
+  float _scrolledBelow = 0;  // its upper edge
+  std::optional<float> _keptAt;
 
   BOOST_DESCRIBE_CLASS(SmartScrollRect, (ScrollView), (),
                        (_padding, _minSpacing, _cellSize, _anchorResetPos, _headerSpacing,
