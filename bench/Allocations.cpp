@@ -5,15 +5,15 @@
 #include <new>
 
 namespace {
-std::atomic<size_t> allocations = 0;
+std::atomic<size_t> timesAsked = 0;
 }
 
 size_t Allocations() {
-  return allocations;
+  return timesAsked;
 }
 
 void* operator new(size_t size) {
-  allocations.fetch_add(1, std::memory_order_relaxed);
+  timesAsked.fetch_add(1, std::memory_order_relaxed);
   if (void* memory = std::malloc(size)) return memory;
   throw std::bad_alloc();
 }

@@ -104,12 +104,12 @@ std::vector<std::string> Between(const std::string& text, std::string_view begin
 
 // Whoever copies an example finds that it works, but for the screens that he has yet to write.
 TEST(Documents, ShowTemplatesWithoutFaults) {
-  constexpr const char* kReaders[] = {"FriendScreen", "FriendRow", "CoinCounter", "MenuScreen",
-                                      "\"Wins\""};
+  constexpr const char* kReaders[] = {"FriendScreen", "FriendRow",      "CoinCounter",
+                                      "MenuScreen",   "GreetingScreen", "\"Wins\""};
   harness::Game game;
   game.Begin();
-  for (const char* file : {"docs/binding.md", "docs/motion.md", "docs/screens.md",
-                           "docs/templates.md", "content/templates/README.md"}) {
+  for (const char* file : {"docs/binding.md", "docs/motion.md", "docs/recipes.md",
+                           "docs/screens.md", "docs/templates.md", "content/templates/README.md"}) {
     const std::vector<std::string> examples =
         Between(ReadWholeFile(file).value(), "```jsonc\n", "```");
     EXPECT_FALSE(examples.empty()) << file;

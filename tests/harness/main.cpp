@@ -115,8 +115,8 @@ int main(int count, char** words) {
     ListVerbs();
     return 0;
   }
-  if (count == 4 && std::string_view(words[1]) == "--differences") {
-    const std::vector<Difference> all = Differences(words[2], words[3]);
+  if (count > 3 && std::string_view(words[count - 3]) == "--differences") {
+    const std::vector<Difference> all = Differences(words[count - 2], words[count - 1]);
     for (size_t i = 0; i < std::min(all.size(), size_t(10)); ++i) {
       fmt::print("{:5.1f} % {}\n", all[i].share * 100, all[i].picture);
     }

@@ -14,7 +14,7 @@
 
 namespace harness {
 namespace {
-const Verb openCardDetails("details", "CARD [in deck]",
+const Verb openCardDetails("details", "CARD-ID [in deck]",
                            "opens a card's details, or those of the deck editor",
                            [](Flow& flow, Step& step) {
                              auto& cards = flow.GetPhone().Service<CardDatabaseService>();
@@ -27,7 +27,7 @@ const Verb openCardDetails("details", "CARD [in deck]",
                                                                      {.Id = 1});
                            });
 
-const Verb listPros("list pros", "[PRO...]", "opens the list of all pros, or of these",
+const Verb listPros("list pros", "[PRO-ID...]", "opens the list of all pros, or of these",
                     [](Flow& flow, Step& step) {
                       std::set<int32_t> forced;
                       while (!step.AtEnd()) forced.insert(step.Integer());
@@ -49,7 +49,7 @@ void ChooseProOfDeck(Flow& flow, Step& step) {
     });
   });
 }
-const Verb chooseProOfDeck("choose pro", "PRO", "opens the pros of a deck that has this one",
+const Verb chooseProOfDeck("choose pro", "PRO-ID", "opens the pros of a deck that has this one",
                            ChooseProOfDeck);
 
 const Verb raiseClass("class rises", "CLASS FROM TO", "as if the player's level in it had risen",

@@ -22,7 +22,7 @@ const Verb showHint("hint", "KEY", "shows it, as an info button does", [](Flow& 
                                                   [] { LogInfo("the hint is over"); });
 });
 
-const Verb explainCurrency("explain", "CURRENCY [CARD]", "opens a currency's details",
+const Verb explainCurrency("explain", "CURRENCY [CARD-ID]", "opens a currency's details",
                            [](Flow& flow, Step& step) {
                              const Currency currency = ParseCurrency(step.Word());
                              const int card = step.AtEnd() ? 0 : step.Integer();
@@ -30,7 +30,7 @@ const Verb explainCurrency("explain", "CURRENCY [CARD]", "opens a currency's det
                                                          currency, card);
                            });
 
-const Verb collectBytes("collect bytes", "CARD...", "shows ten bytes of each as won",
+const Verb collectBytes("collect bytes", "CARD-ID...", "shows ten bytes of each as won",
                         [](Flow& flow, Step& step) {
                           std::vector<Reward> won;
                           while (!step.AtEnd())
