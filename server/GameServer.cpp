@@ -63,12 +63,17 @@ std::string MoveAside(const std::filesystem::path& file) {
 }
 
 /// For matches, which only measure how long things take: a clock that is put back holds none up.
+/// All copies are one clock, or those who compare it would be apart by as much.
 std::function<DateTime()> ClockThatNeverGoesBack() {
-  return [last = DateTime::UtcNow(), ahead = TimeSpan()]() mutable {
-    const DateTime now = DateTime::UtcNow() + ahead;
-    if (now >= last) return last = now;
-    ahead = ahead + (last - now);
-    return last;
+  struct Reading {
+    DateTime last = DateTime::UtcNow();
+    TimeSpan ahead = {};
+  };
+  return [reading = std::make_shared<Reading>()] {
+    const DateTime now = DateTime::UtcNow() + reading->ahead;
+    if (now >= reading->last) return reading->last = now;
+    reading->ahead = reading->ahead + (reading->last - now);
+    return reading->last;
   };
 }
 }  // namespace

@@ -65,7 +65,8 @@ void Rejoin(Player& player, const MatchRejoinRequest& request) {
   if (match::Match* match = player.GetHall().MatchOf(player)) {
     const bool isStillThere = request.MatchId == match->Id();
     if (!isStillThere && IsDoneWith(player, *match)) return player.GetHall().Welcome(player);
-    match->Rejoin(player, request.LastSyncId);
+    // What he has heard of another match, maybe before a restart of the server, says nothing here.
+    match->Rejoin(player, isStillThere ? request.LastSyncId : -1);
   } else if (player.GetHall().FirstMatchOf(player)) {
     player.GetHall().Welcome(player);
   } else if (player.InMatch()) {

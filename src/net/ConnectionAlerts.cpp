@@ -18,10 +18,10 @@ void ConnectionAlerts::Show(eAlertType alert, const std::string& serversReason) 
   popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
   popup->Data.IsAlert = true;
   const Ref<NetworkedConnection> connection = _connection;
-  popup->Data.IsCurrent = [connection] {
+  popup->Data.IsCurrent = [connection, alert] {
     // Who isn't signed in only needs the network: no session follows it.
     return connection && !connection->IsAccepted() &&
-           (connection->HasAlerts() || connection->State() != LineState::Offline);
+           (connection->currentAlert() == alert || connection->State() == LineState::Coming);
   };
   if (alert == eAlertType::InternetNotReachable) {
     popup->Title = "No Internet Connection!";

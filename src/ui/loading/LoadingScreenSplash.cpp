@@ -36,7 +36,9 @@ void LoadingScreenSplash::EachFrame() {
   // As the game starts there is no connection yet, and this isn't the place to make it.
   NetworkedConnection* connection = nullptr;
   const Seconds now = GetWorld().Time().realNow;
-  if (!ServiceLocator::I()->TryGet(this, connection) || connection->IsAccepted()) _waitsSince = now;
+  const bool isHeard = !ServiceLocator::I()->TryGet(this, connection) ||
+                       connection->IsConnected() || connection->Arriving() > 0;
+  if (isHeard) _waitsSince = now;
   _unheard->SetActive(!isOffline && !_excuse->IsActive() && now - _waitsSince > kUntilUnheard);
 }
 

@@ -38,7 +38,7 @@ class LoadingScreenSplash : public LoadingScreen {
   Tween _fading;
   int64_t _downloaded = 0;
   Seconds _lastProgress = 0;
-  Seconds _waitsSince = 0;  // for a session
+  Seconds _waitsSince = 0;  // for a session with its data
 
   BOOST_DESCRIBE_CLASS(LoadingScreenSplash, (LoadingScreen), (), (),
                        (_loginGroup, _versionText, _assetProgress, _progressBar, _excuse, _offline,

@@ -60,7 +60,9 @@ void ScriptedSeat::Connect() {
   Send(SessionStartRequest{.Uid = _uid, .Token = _token});
   CatchUp();
   if (Heard<SessionStartResponse>().back().RejoinMatch) {
-    Send(MatchRejoinRequest{.LastSyncId = _lastSyncId});
+    const auto matches = Heard<MatchIdCommand>();
+    Send(MatchRejoinRequest{.LastSyncId = _lastSyncId,
+                            .MatchId = matches.empty() ? "" : matches.back().MatchId});
     CatchUp();
   }
 }
