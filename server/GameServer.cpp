@@ -63,12 +63,16 @@ std::string MoveAside(const std::filesystem::path& file) {
 }
 
 /// For matches, which only measure how long things take: a clock that is put back holds none up.
-std::function<DateTime()> ClockThatNeverGoesBack() {
-  return [last = DateTime::UtcNow(), ahead = TimeSpan()]() mutable {
-    const DateTime now = DateTime::UtcNow() + ahead;
-    if (now >= last) return last = now;
-    ahead = ahead + (last - now);
-    return last;
+/// All copies of it show the same time.
+match::Clock ClockThatNeverGoesBack() {
+  struct Time {
+    DateTime last = DateTime::UtcNow();
+    TimeSpan ahead;
+  };
+  return [time = std::make_shared<Time>()] {
+    const DateTime now = DateTime::UtcNow() + time->ahead;
+    if (now < time->last) time->ahead = time->ahead + (time->last - now);
+    return time->last = std::max(time->last, now);
   };
 }
 }  // namespace
