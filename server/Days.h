@@ -13,7 +13,7 @@ constexpr TimeSpan kWeek = TimeSpan::FromDays(7);
 inline int64_t Today() {
   return DateTime::UtcNow().ticks / kDay.ticks;
 }
-/// With which it begins.
+/// The moment at which a day begins.
 inline DateTime Midnight(int64_t day) {
   return {day * kDay.ticks, DateTime::Kind::Utc};
 }

@@ -63,17 +63,16 @@ std::string MoveAside(const std::filesystem::path& file) {
 }
 
 /// For matches, which only measure how long things take: a clock that is put back holds none up.
-/// All copies are one clock, or those who compare it would be apart by as much.
-std::function<DateTime()> ClockThatNeverGoesBack() {
-  struct Reading {
+/// All copies of it show the same time.
+match::Clock ClockThatNeverGoesBack() {
+  struct Time {
     DateTime last = DateTime::UtcNow();
-    TimeSpan ahead = {};
+    TimeSpan ahead;
   };
-  return [reading = std::make_shared<Reading>()] {
-    const DateTime now = DateTime::UtcNow() + reading->ahead;
-    if (now >= reading->last) return reading->last = now;
-    reading->ahead = reading->ahead + (reading->last - now);
-    return reading->last;
+  return [time = std::make_shared<Time>()] {
+    const DateTime now = DateTime::UtcNow() + time->ahead;
+    if (now < time->last) time->ahead = time->ahead + (time->last - now);
+    return time->last = std::max(time->last, now);
   };
 }
 }  // namespace

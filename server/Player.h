@@ -54,7 +54,7 @@ class Player {
   bool IsExpectedBack() const;
   /// When his client last said that it runs; none on this line.
   std::optional<DateTime> lastHeartbeat;
-  /// On which he plays, or has played last.
+  /// The id of the phone on which his session is, or was last.
   std::string device;
 
   /// An answer as it is for this player: the data's own until a service has changed it. Where the

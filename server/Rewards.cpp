@@ -96,26 +96,26 @@ uint32_t CardOf(const RewardClaim& claim, const ClaimInfo& info) {
 void AddToBalance(Player& player, RewardClaim& claim, const ClaimInfo&) {
   Earn(player, RewardType::ToCurrency(claim.Reward.Type), claim.Reward.Amount);
 }
-/// For who has it already.
+/// For who has it already, or can't use it any more.
 void GiveInstead(Player& player, RewardClaim& claim, Currency currency = Currency::Premium,
-                 int32_t amount = 50) {
+                 int32_t amount = 50,
+                 const char* why = "Something in here was yours already, so you get its worth.") {
   const std::string kind = RewardType::FromCurrency(currency);
-  const bool isFull = currency == Currency::WildByte;
   claim.RewardResult = {
       .Id = claim.Reward.Id,
       .Type = kind,
       .Amount = amount,
-      .Metadata = {.Description = isFull ? "Omnibytes" : kind,
-                   .SubDescription =
-                       isFull ? "This card is at its highest level. These are good on any other."
-                              : "Something in here was yours already, so you get its worth."}};
+      .Metadata = {.Description = currency == Currency::WildByte ? "Omnibytes" : kind,
+                   .SubDescription = why}};
   Earn(player, currency, amount);
 }
 
 void AddBytes(Player& player, RewardClaim& claim, const ClaimInfo& info) {
   const uint32_t card = CardOf(claim, info);
-  if (!NextLevel(player.Get<GetClientCardsResponse>(), card))
-    return GiveInstead(player, claim, Currency::WildByte, claim.Reward.Amount);
+  if (!NextLevel(player.Get<GetClientCardsResponse>(), card)) {
+    return GiveInstead(player, claim, Currency::WildByte, claim.Reward.Amount,
+                       "This card is at its highest level. These are good on any other.");
+  }
   GiveBytes(player, card, claim.Reward.Amount);
   // Views look for the card in either place.
   claim.RewardResult.Id = card;

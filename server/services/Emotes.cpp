@@ -48,7 +48,8 @@ void Say(Player& player, const AskForEmoteCommandV2& request) {
   if (!match || !player.Get<GetEmotesResponse>().Emotes[request.EmoteId].Owned) return;
   const DateTime now = DateTime::UtcNow();
   std::array<DateTime, 3>& last = player.lastEmotes;
-  if (now - last.front() < kFlight) return;
+  const bool isClockPutBack = now < last.front();
+  if (!isClockPutBack && now - last.front() < kFlight) return;
   std::ranges::rotate(last, last.begin() + 1);
   last.back() = now;
   SayIn(*match, player, PlayEmoteCommandV2{.EmoteId = request.EmoteId});

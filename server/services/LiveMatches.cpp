@@ -105,19 +105,20 @@ Partners FindPartners(const Player& player) {
   return partners;
 }
 
+/// Who plays is online. The computer's pros play, too, but are nobody's people.
+void SetMatch(ContactMap& people, uint32_t id, const PlayerPresenceMatchInfo& match) {
+  const auto person = people.find(id);
+  if (person == people.end()) return;
+  PlayerContactPresence& presence = person->second.Presence;
+  presence.CurrentMatch = match;
+  if (!match.Id.empty()) presence.VisibilityId = PlayerVisibility::PlayerOnline;
+}
+
 /// They are there, and in that match, until it is over.
 void SeatPartners(Player& player, const Partners& before, const Partners& now) {
   ChangeOthers(player, [&](ContactMap& people) {
-    for (const auto& [id, match] : before) {
-      if (const auto left = people.find(id); left != people.end())
-        left->second.Presence.CurrentMatch = {};
-    }
-    for (const auto& [id, match] : now) {
-      const auto here = people.find(id);
-      if (here == people.end()) continue;
-      here->second.Presence.VisibilityId = PlayerVisibility::PlayerOnline;
-      here->second.Presence.CurrentMatch = match;
-    }
+    for (const auto& [id, match] : before) SetMatch(people, id, {});
+    for (const auto& [id, match] : now) SetMatch(people, id, match);
   });
 }
 
@@ -136,10 +137,7 @@ void GoOn(Player& player) {
   if (isFirst) return;
   ChangeOthers(player, [&](ContactMap& people) {
     for (const auto& [id, match] : player.GetHall().Live(player).Presences()) {
-      if (life.partners.contains(id)) continue;
-      PlayerContactPresence& presence = people[id].Presence;
-      presence.CurrentMatch = match;
-      if (!match.Id.empty()) presence.VisibilityId = PlayerVisibility::PlayerOnline;
+      if (!life.partners.contains(id)) SetMatch(people, id, match);
     }
     MoveFriends(player.Get<Circle>(), people);
   });

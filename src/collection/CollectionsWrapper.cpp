@@ -266,7 +266,7 @@ void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
 }
 
 void CollectionsWrapper::OnDeckSelected() {
-  LeaveUnselectedDeck();  // it may have been on another device
+  LeaveUnselectedDeck();
   UpdateDeckButton();
 }
 

@@ -73,8 +73,8 @@ class CollectionsWrapper : public Component, public IHasPages {
   bool Builds() const;
   void ToggleDeckBuilder(bool on, const DeckModel& deck);
   void TellThatDeckIsReadyMade();
-  /// When the player has selected another deck elsewhere, as on the road.
   void OnDeckSelected();
+  /// When the player has selected another deck elsewhere, as on the road or on another phone.
   void LeaveUnselectedDeck();
   /// The one that is being built may have been thrown away on another phone.
   void LeaveDeletedDeck();

@@ -36,7 +36,7 @@ class OpenQuestions : public Component, public IContainerService {
   /// The app may never come back: no wish waits for its turn any longer.
   void Paused(bool paused) override {
     _isAway = paused;
-    if (!paused) _lastBefore = _lastId;
+    if (!paused) _lastBeforeReturn = _lastId;
     if (!paused || GetService<NetworkedConnection>()->HasAlerts()) return;
     for (const auto& [id, open] : std::map(_open)) BeginNext(open.question);
   }
@@ -275,7 +275,7 @@ class OpenQuestions : public Component, public IContainerService {
   void GiveUpWishes() {
     std::vector<int> old;
     for (const auto& [id, open] : _open) {
-      if (open.question.isWish && !open.begun && id <= _lastBefore) old.push_back(id);
+      if (open.question.isWish && !open.begun && id <= _lastBeforeReturn) old.push_back(id);
     }
     for (int id : old) End(id, Ending::NotSent);
   }
@@ -289,7 +289,7 @@ class OpenQuestions : public Component, public IContainerService {
 
   std::map<int, Open> _open;
   int _lastId = 0;
-  int _lastBefore = 0;  ///< he has taken the phone in hand again
+  int _lastBeforeReturn = 0;  ///< asked before he last took the phone in hand again
   bool _isAway = false;
   TaskHandle _settling;
   std::optional<Place> _endingAt;  ///< while a request ends

@@ -235,6 +235,7 @@ int64_t ContentSource::MissingOfAll() const {
 
 void ContentSource::TakeNewer(CatalogueText newer, const std::shared_ptr<Promise<void>>& taken) {
   auto former = _former;
+  // At the first update the older version is what the application brings.
   if (!former && (_own || !_text.empty())) {
     former = std::make_shared<ContentSource>(_base, _cache, _workers);
     former->Adopt({_text, _catalogue});

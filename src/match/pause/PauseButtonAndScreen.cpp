@@ -75,8 +75,16 @@ void PauseButtonAndScreen::OnTogglePauseButton(const TogglePauseButton& event) {
 }
 
 void PauseButtonAndScreen::OnConnection(const ConnectionStateChanged& event) {
-  // The match goes on, so the server may never have heard of it.
-  if (event.IsConnected && _hasResigned) GetService<NetworkedConnection>()->QuitMatch(false);
+  if (!event.IsConnected || !_hasResigned) return;
+  auto* connection = GetService<NetworkedConnection>();
+  if (connection->HasPlayedElsewhere()) {
+    // He has gone on with it there, or begun another.
+    _hasResigned = false;
+    SetQuit(Quit::Resign);
+  } else {
+    // The match goes on, so the server may never have heard of it.
+    connection->QuitMatch(false);
+  }
 }
 
 void PauseButtonAndScreen::OnMetaData(const MatchMetaDataCommand& command) {
@@ -88,7 +96,7 @@ void PauseButtonAndScreen::OnMetaData(const MatchMetaDataCommand& command) {
 
 void PauseButtonAndScreen::SetQuit(Quit quit) {
   _quit = quit;
-  if (quit == Quit::Leave) _quitButton->Find<Text>()->SetText("Leave");
+  _quitButton->Find<Text>()->SetText(quit == Quit::Leave ? "Leave" : "Resign");
   ShowButtons();
 }
 

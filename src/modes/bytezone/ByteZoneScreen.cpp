@@ -169,7 +169,8 @@ void ByteZoneScreen::HoldPageOf(const ArcadeMachine& machine) {
 }
 
 void ByteZoneScreen::RectChanged() {
-  // What is held hears nothing of it, and another machine would stand before him.
+  // While a machine works the carousel is switched off and hears nothing of it: another machine
+  // would stand there.
   if (!_machineCarousel->IsEnabled()) _machineCarousel->RectChanged();
 }
 

@@ -49,7 +49,7 @@ class ScreenRewardsCollected : public Component, public ICoversMenu, public IRew
   float _frameHeight = 230;
   Ref<Object> _grandPrizeLook;
   Ref<Rect> _rewardsLayoutRoot;
-  Ref<Text> _remark;  ///< why it isn't what was promised
+  Ref<Text> _remark;  ///< about the reward, or why it isn't the one that was promised
   Ref<Text> _continueText;
   Ref<Button> _fullscreenSkipBtn;
   Template<RewardWidget> _rewardTemplate;

@@ -419,14 +419,14 @@ Task TutorialDashboard::Introduce(std::string_view registered, float height,
   const Ref<Component> button = Registered(registered);
   if (!button) co_return;
   // Not switched off: it would turn grey while it is being praised.
-  auto& touches = button->GetObject().GetOrAdd<GroupFade>();
-  touches.SetBlocksTouches(false);
+  const Ref<GroupFade> touches = button->GetObject().GetOrAdd<GroupFade>();
+  touches->SetBlocksTouches(false);
   co_await ToggleFadeOn(DefaultFade, {button});
   ShowHighlight(HighlightType::Rectangle, button.Get(), {.OverrideSort = false});
   MoveSpeechBubble(height);
   co_await Say(line);
   HideHighlights();
   Lower({button});
-  touches.SetBlocksTouches(true);
+  if (touches) touches->SetBlocksTouches(true);
   co_await ToggleFadeOn(SubtleFade);
 }

@@ -446,6 +446,18 @@ TEST_F(MatchTest, TheComputerReturnsAGreeting) {
   }
 }
 
+TEST_F(MatchTest, WhoseClockIsPutBackCanStillSaySomething) {
+  Do(*me, MatchPlayPracticeRequest{});
+  Wait(20);
+  for (int i = 0; i < 3; ++i) Do(*me, AskForEmoteCommandV2{.EmoteId = 2});
+  me->heard.clear();
+  Do(*me, AskForEmoteCommandV2{.EmoteId = 2});
+  EXPECT_EQ(me->Heard<PlayEmoteCommandV2>().size(), 0u) << "the screens show three at once";
+  Wait(-3600);
+  for (int i = 0; i < 2; ++i) Do(*me, AskForEmoteCommandV2{.EmoteId = 2});
+  EXPECT_EQ(me->Heard<PlayEmoteCommandV2>().size(), 2u);
+}
+
 TEST_F(MatchTest, ATrickIsShownByHisOwnWhoHaveLearntIt) {
   BeginFrom("L1 Spike; L2 Zip; their M2 Volt");
   for (int32_t card : {me->CardId("Spike"), me->CardId("Zip"), me->CardId("Volt"), 0}) {

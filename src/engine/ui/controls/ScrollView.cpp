@@ -115,14 +115,17 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
   if (hidden.y > 0) place.y += view.y - position.y * hidden.y - box.y;
   _velocity = {};
   PlaceContent(place);
-  _scrolledTo = _fittedAt = _content->AnchoredPosition();
+  _fittedAt.reset();
+}
+
+bool ScrollView::IsScrolled() const {
+  return !_fittedAt || (_content->AnchoredPosition() - *_fittedAt).Length() > 1;
 }
 
 void ScrollView::RectChanged() {
   if (!_content || IsDragging() || _shownView == Vec2()) return;
   // A large window may show all of it. In a small one the player then finds again what he has read.
-  const Vec2 place = _content->AnchoredPosition();
-  if ((place - _fittedAt).Length() > 1) _scrolledTo = place;
+  if (IsScrolled()) _scrolledTo = _content->AnchoredPosition();
   PlaceContent(_scrolledTo);
   PlaceContent(_scrolledTo + Overhang());
   _fittedAt = _content->AnchoredPosition();

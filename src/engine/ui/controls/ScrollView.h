@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/scene/Event.h"
@@ -70,6 +71,11 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
   virtual void Roll(Seconds delta);
   /// Gives a list's content its pivot where it begins.
   void PinContent();
+  /// False: it stands where another size of the view has put it. What the player had scrolled to
+  /// before is still what he wants to see.
+  bool IsScrolled() const;
+
+  std::optional<Vec2> _fittedAt;  ///< where the view's last change of size has put the content
 
  private:
   Box ContentBox() const;
@@ -100,8 +106,7 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
   Vec2 _contentFrom;  // when it was grabbed
   Vec2 _draggedTo;
   Vec2 _contentBefore;
-  Vec2 _scrolledTo;  // before its size changed
-  Vec2 _fittedAt;    // since then
+  Vec2 _scrolledTo;  // by the player
   uint32_t _seenContent = 0, _seenViewport = 0;
   Box _shownBox;  // of the content
   Vec2 _shownView;

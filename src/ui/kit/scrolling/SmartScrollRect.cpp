@@ -11,8 +11,6 @@ REGISTER_COMPONENT(SmartScrollRect);
 namespace {
 /// Lines beyond what fits: a part of one is seen at either end.
 constexpr int spareLines = 2;
-/// A list that has moved by less hasn't been scrolled.
-constexpr float kRounding = 1;
 /// Cells without an entry are that far outside: further than any screen is large.
 constexpr float parkingDistance = 10000;
 
@@ -28,7 +26,7 @@ void SmartScrollRect::Created() {
 }
 
 void SmartScrollRect::Show(int contentCount, MakeCell makeCell, Headers headers) {
-  _keptAt.reset();
+  _fittedAt.reset();
   _contentCount = contentCount;
   _makeCell = std::move(makeCell);
   _headers = std::move(headers);
@@ -49,10 +47,9 @@ void SmartScrollRect::RectChanged() {
 
 void SmartScrollRect::Rearrange() {
   if (!_makeCell || !Content()) return;
-  const float place = Content()->AnchoredPosition().y;
-  if (!_keptAt || std::abs(place - *_keptAt) > kRounding) {
+  if (IsScrolled()) {
     _topEntry = FirstSeen(SeenPart());
-    _scrolledBelow = place + GetGridPos(_topEntry).y;
+    _scrolledBelow = Content()->AnchoredPosition().y + GetGridPos(_topEntry).y;
   }
   Show(_contentCount, _makeCell, _headers);
   if (_topEntry > 0 && MainAxis() == Axis::Vertical) {
@@ -60,7 +57,7 @@ void SmartScrollRect::Rearrange() {
     Content()->SetAnchoredPosition({Content()->AnchoredPosition().x, kept});
     PlaceContent(Content()->AnchoredPosition() + Overhang());
   }
-  _keptAt = Content()->AnchoredPosition().y;
+  _fittedAt = Content()->AnchoredPosition();
 }
 
 void SmartScrollRect::CalculateCapacity(int maxCount) {

@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <map>
-#include <optional>
 #include <vector>
 
 #include "engine/ui/LayoutGroup.h"
@@ -127,10 +126,9 @@ class SmartScrollRect : public ScrollView {
   Headers _headers;
   Vec2 _arrangedSize;
 
-  // Through all changes of its size.
+  // What the player has scrolled to.
   int _topEntry = 0;
   float _scrolledBelow = 0;  // its upper edge
-  std::optional<float> _keptAt;
 
   BOOST_DESCRIBE_CLASS(SmartScrollRect, (ScrollView), (),
                        (_padding, _minSpacing, _cellSize, _anchorResetPos, _headerSpacing,
