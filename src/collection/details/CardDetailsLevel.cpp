@@ -82,6 +82,7 @@ void CardDetailsLevel::SetUp(int32_t cardId, const ::CardDataSubject* source,
                              const DeckModel& deck) {
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Unlocked Cosmetic Appear");
   ::CardDataSubject& card = *_cardDataSubject;
+  _source = source;
   if (source) {
     card.CopyData(source);
   } else {
@@ -161,7 +162,8 @@ void CardDetailsLevel::Close() {
   if (std::exchange(_isClosing, true)) return;
   _motion.Stop();
   _animationRoot->SetBlocksTouches(false);
-  FindOrigin();  // it may have moved, as in another window
+  // It may have moved, as in another window. A list's cell may also show another card by now.
+  if (!_source || _source->CardTemplateId() == _cardDataSubject->CardTemplateId()) FindOrigin();
   _motion = Sequence(this)
                 .Insert(0, FadeTo(*_underlay, 0, kFlight))
                 .Insert(0, ScaleTo(*_animationRoot, _startScale.x, kFlight).Ease(Ease::InOutQuad))
