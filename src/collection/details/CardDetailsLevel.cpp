@@ -141,7 +141,11 @@ void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void(
 }
 
 void CardDetailsLevel::FindOrigin() {
-  if (!_origin) return;
+  // A card that has left the deck, or whose cell in a list shows another by now, was where it was.
+  const bool isThere =
+      _origin && _origin->GetObject().IsActiveInHierarchy() &&
+      (!_source || _source->CardTemplateId() == _cardDataSubject->CardTemplateId());
+  if (!isThere) return;
   const Rect& root = _animationRoot->GetRect();
   const Rect& screen = root.GetObject().Parent()->GetRect();
   const auto corners = _origin->WorldCorners();
@@ -162,8 +166,7 @@ void CardDetailsLevel::Close() {
   if (std::exchange(_isClosing, true)) return;
   _motion.Stop();
   _animationRoot->SetBlocksTouches(false);
-  // It may have moved, as in another window. A list's cell may also show another card by now.
-  if (!_source || _source->CardTemplateId() == _cardDataSubject->CardTemplateId()) FindOrigin();
+  FindOrigin();  // it may have moved, as in another window
   _motion = Sequence(this)
                 .Insert(0, FadeTo(*_underlay, 0, kFlight))
                 .Insert(0, ScaleTo(*_animationRoot, _startScale.x, kFlight).Ease(Ease::InOutQuad))
