@@ -141,7 +141,7 @@ void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void(
 }
 
 void CardDetailsLevel::FindOrigin() {
-  // A card that has left the deck, or whose cell in a list shows another by now, was where it was.
+  // A card that has left the deck, or its cell in a list, shrinks to where it was tapped.
   const bool isThere =
       _origin && _origin->GetObject().IsActiveInHierarchy() &&
       (!_source || _source->CardTemplateId() == _cardDataSubject->CardTemplateId());
