@@ -82,6 +82,7 @@ void CardDetailsLevel::SetUp(int32_t cardId, const ::CardDataSubject* source,
                              const DeckModel& deck) {
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Unlocked Cosmetic Appear");
   ::CardDataSubject& card = *_cardDataSubject;
+  _source = source;
   if (source) {
     card.CopyData(source);
   } else {
@@ -140,7 +141,11 @@ void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void(
 }
 
 void CardDetailsLevel::FindOrigin() {
-  if (!_origin) return;
+  // A card that has left the deck, or its cell in a list, shrinks to where it was tapped.
+  const bool isThere =
+      _origin && _origin->GetObject().IsActiveInHierarchy() &&
+      (!_source || _source->CardTemplateId() == _cardDataSubject->CardTemplateId());
+  if (!isThere) return;
   const Rect& root = _animationRoot->GetRect();
   const Rect& screen = root.GetObject().Parent()->GetRect();
   const auto corners = _origin->WorldCorners();

@@ -85,8 +85,9 @@ class CardDetailsLevel : public Component, public ICoversMenu, public IFadesAway
     float underlayAlpha = 0;
   };
   SelectedDeckInfo _deck;
-  std::optional<Rest> _rest;  // as the template has it
-  Ref<const Rect> _origin;    // the tapped card
+  std::optional<Rest> _rest;             // as the template has it
+  Ref<const Rect> _origin;               // the tapped card
+  Ref<const ::CardDataSubject> _source;  // of it
   Vec2 _startAnchorPos;
   Vec2 _startScale;
   std::function<void()> _onOpenComplete;

@@ -96,7 +96,7 @@ void NewsFeedScreen::OpenArticle(const std::shared_ptr<ArticleBase>& article) {
   _articleSheet->Show(article, [this, id = article->Id](bool shown) {
     if (!shown) return;
     GetService<NewsFeedService>()->TrackArticle(id);
-    _article->Content()->SetAnchoredPosition({});
+    _article->SetNormalizedPosition({0, 1});
     Read(true);
   });
 }

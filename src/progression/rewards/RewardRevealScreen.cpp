@@ -83,6 +83,10 @@ RevealWidget& RewardRevealScreen::AddTile(const std::string& rewardType) {
 
 void RewardRevealScreen::StartSequence() {
   GetObject().SetActive(true);
+  // All of them are seen at once.
+  _rootSummary->LayoutNow();
+  const float room = _rootSummary->FindAbove<ScrollView>()->GetRect().Height();
+  _rootSummary->SetScale(std::min(room / _rootSummary->Height(), 1.f));
   _screenAnim->Trigger("Summary");
   GetService<AudioManagerService>()->PlaySfxUI(
       "Vending Machine/Vending Machine Prize Screen Pop Up");

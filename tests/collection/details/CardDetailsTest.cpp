@@ -132,6 +132,21 @@ TEST_F(CardDetailsTest, ItShrinksBackAsACardOfTheRightShape) {
   EXPECT_NEAR(card.x.x, card.y.y, 0.001f);
 }
 
+TEST_F(CardDetailsTest, ACardThatHasLeftTheDeckMeanwhileShrinksToWhereItWas) {
+  Rect& tapped = phone.See("Play").GetRect();
+  const Vec3 place = tapped.WorldPosition();
+  CardDetailsLevel::OpenDetails(cards, cards.GetRecord(kBossyBun), &tapped, nullptr, {});
+  phone.See("CardDetails* > Close");
+  game.Play(0.5);
+  tapped.GetObject().SetActive(false);
+  tapped.SetAnchoredPosition({0, 5000});
+  phone.Press(phone.Reach("CardDetails* > Close"));
+  phone.Release();
+  game.Play(0.04);
+  const Vec3 card = phone.See("CardDetails* > AsCard").GetRect().WorldPosition();
+  EXPECT_LT((card - place).Length(), 300);
+}
+
 TEST_F(CardDetailsTest, AConfirmationThatIsStillOpeningGoesWithTheLevelUpToo) {
   auto& cards = phone.Service<CardDatabaseService>();
   bool wasShown = false;

@@ -4,6 +4,7 @@
 #include "cards/skins/WidgetCosmetic.h"
 #include "core/scenes/SceneContainer.h"
 #include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/assets/Assets.h"
 #include "engine/draw/Material.h"
@@ -121,6 +122,21 @@ TEST_F(TilesTest, PrizesStartAnewOnAScreenThatWasLeftOverAndComeFromTheLowestRow
   });
   EXPECT_THAT(order, testing::ElementsAre(3, 4, 0, 1, 2));
   phone.See("+50");
+}
+
+TEST_F(TilesTest, HoweverManyPrizesThereAreAllStandAboveTheWayBack) {
+  std::vector<Reward> prizes;
+  for (const CardDbRecord* card : phone.Service<CardDatabaseService>().ActivatedCards()) {
+    if (prizes.size() == 10) break;
+    prizes.push_back({.Id = uint32_t(card->card_template_id), .Type = "Bytes", .Amount = 5});
+  }
+  auto& screen = Screen<VendingMachineRewardRevealScreen>();
+  screen.Initialize(prizes, {});
+  screen.StartSequence();
+  const float back = phone.See("Back").GetRect().WorldCorners()[2].y;
+  for (auto* tile : screen.GetObject().FindAll<RevealWidget>()) {
+    EXPECT_GT(tile->GetRect().WorldCorners()[0].y, back);
+  }
 }
 
 TEST_F(TilesTest, PrizesLowerTheirCountersAlsoWhenTheirOwnerTakesThemAlong) {

@@ -263,6 +263,15 @@ TEST(SmartScrollRectTest, NewDataAndNewSizes) {
       stage.grid->GetGridIndex({0, -stage.grid->Content()->AnchoredPosition().y}, Axis::Vertical),
       top, 7);
   stage.ExpectNoGap(500);
+
+  // Arranged anew in the size that it has been seen in, it isn't empty, and no cell gets another
+  // entry.
+  std::map<NumberedCell*, int> entries;
+  for (NumberedCell* cell : stage.Cells()) entries[cell] = cell->number;
+  stage.grid->Rearrange();
+  stage.Frame();
+  stage.ExpectNoGap(500);
+  for (const auto& [cell, entry] : entries) EXPECT_EQ(cell->number, entry);
 }
 
 TEST(SmartScrollRectTest, MayBeFilledBeforeItsScreenIsOpened) {

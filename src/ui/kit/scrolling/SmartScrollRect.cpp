@@ -51,11 +51,15 @@ void SmartScrollRect::Rearrange() {
     _topEntry = FirstSeen(SeenPart());
     _scrolledBelow = Content()->AnchoredPosition().y + GetGridPos(_topEntry).y;
   }
+  const int firstIndex = _firstIndex;
   Show(_contentCount, _makeCell, _headers);
   if (_topEntry > 0 && MainAxis() == Axis::Vertical) {
     const float kept = _scrolledBelow - GetGridPos(_topEntry).y;
     Content()->SetAnchoredPosition({Content()->AnchoredPosition().x, kept});
     PlaceContent(Content()->AnchoredPosition() + Overhang());
+    // Cells keep their entries: a card's details close into the one that they came from.
+    ForceRepositionAll(firstIndex + _firstIndexBuffer);
+    RepositionFromQueue({});
   }
   _fittedAt = Content()->AnchoredPosition();
 }
