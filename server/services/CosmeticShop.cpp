@@ -89,13 +89,13 @@ void OfferSkins(std::vector<CardCosmeticSkin>& offers, const Wardrobe& wardrobe,
   for (auto& [price, skins] : byPrice) {
     const auto others = std::ranges::stable_partition(
         offers, [&](const CardCosmeticSkin& offer) { return offer.OriginalCost == price; });
-    const std::span shelf(offers.begin(), others.begin());
-    Supply supply{.wanted = skins[SkinUse::Now]};
-    // His friends have nearly all of them.
-    for (SkinUse use : {SkinUse::Later, SkinUse::None}) {
-      if (supply.wanted.size() < shelf.size()) supply.wanted.merge(skins[use]);
+    std::span shelf(offers.begin(), others.begin());
+    // His friends have nearly all of them: first comes what he has use for.
+    for (SkinUse use : {SkinUse::Now, SkinUse::Later, SkinUse::None}) {
+      const size_t count = std::min(skins[use].size(), shelf.size());
+      FillShelf(shelf.first(count), &CardCosmeticSkin::CosmeticId, {.wanted = skins[use]}, kDay);
+      shelf = shelf.subspan(count);
     }
-    FillShelf(shelf, &CardCosmeticSkin::CosmeticId, supply, kDay);
   }
   for (CardCosmeticSkin& offer : offers) {
     const auto skin = std::ranges::find(wardrobe.all, offer.CosmeticId, &Skin::Id);

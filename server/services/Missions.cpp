@@ -203,7 +203,7 @@ GetActiveEventMissionsResponse GetEventMissions(Player& player,
     const DateTime end = NextEnd(mission.End, kWeek);
     if (end == mission.End) continue;
     for (const Reward& reward : Claim(mission)) due.push_back(reward);
-    mission.Start = mission.Start + (end - mission.End);
+    mission.Start = end - kWeek;
     mission.End = end;
     mission.Progress = 0;
     mission.Claimed = false;

@@ -20,11 +20,6 @@ std::vector<Reward> RewardsOf(const MilestoneRewards& stop) {
     rewards.push_back({.Type = RewardType::FromCurrency(ParseCurrency(each.CurrencyType)),
                        .Amount = each.Amount});
   }
-  for (const GrantCardByte& each : stop.GrantCardBytes) {
-    rewards.push_back({.Type = std::string(RewardType::CardBytes),
-                       .Amount = each.Amount,
-                       .Data = {.Ids = {int32_t(each.CardId)}}});
-  }
   for (const ArcadeReward& each : stop.ArcadeRewards) {
     rewards.push_back({.Type = std::string(RoadReward::Machine),
                        .Metadata = {.Description = each.Name, .AssetKeyArt = each.Thumbnail}});
@@ -51,9 +46,23 @@ void GiveGift(Player& player, ResearcherReward& gift) {
   gift.Rebate = {EnumName(RewardType::ToCurrency(given.Type)), given.Amount};
 }
 
-/// Notes in them what came of packs and gifts.
+/// Those for a card at its highest level are omnibytes, and told as such.
+void GiveCardBytes(Player& player, MilestoneRewards& rewards) {
+  std::erase_if(rewards.GrantCardBytes, [&](const GrantCardByte& bytes) {
+    const Reward offered{.Type = std::string(RewardType::CardBytes),
+                         .Amount = bytes.Amount,
+                         .Data = {.Ids = {int32_t(bytes.CardId)}}};
+    const Reward given = Give(player, offered).RewardResult;
+    if (given.Type == offered.Type) return false;
+    rewards.GrantCurrencies.push_back({EnumName(RewardType::ToCurrency(given.Type)), given.Amount});
+    return true;
+  });
+}
+
+/// Notes in them what came of bytes, packs and gifts.
 void GiveAll(Player& player, MilestoneRewards& rewards) {
   for (const Reward& each : RewardsOf(rewards)) Give(player, each);
+  GiveCardBytes(player, rewards);
   for (ResearcherReward& gift : rewards.ResearcherRewards) GiveGift(player, gift);
   for (ResearchPack& pack : rewards.ResearchPacks) OpenPack(player, pack);
 }

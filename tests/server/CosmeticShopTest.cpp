@@ -109,6 +109,17 @@ TEST_F(CosmeticShopTest, HasSomethingNewForHisFriendsEachDay) {
   }
 }
 
+TEST_F(CosmeticShopTest, SellsTheLastSkinThatHeLacks) {
+  Customer customer(false, now);
+  auto wardrobe = customer.player.Get<GetAllCardCosmeticsResponse>();
+  for (auto& [card, ofCard] : wardrobe.Cosmetics->PlayerCardCosmetics) {
+    for (CosmeticPlayerInfo& skin : ofCard) skin.IsUnlocked = skin.Record.CosmeticId != 1472;
+  }
+  customer.player.Set(wardrobe);
+  const Shop shop = Visit(customer.player);
+  EXPECT_EQ(std::ranges::count(shop.Skins, 1472, &CardCosmeticSkin::CosmeticId), 1);
+}
+
 TEST_F(CosmeticShopTest, PacksLeaveOutWhatHeHas) {
   Customer customer(false, now);
   Player& player = customer.player;

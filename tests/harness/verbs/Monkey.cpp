@@ -24,6 +24,7 @@
 #include "server/People.h"
 #include "server/services/Cards.h"
 #include "server/services/Missions.h"
+#include "server/services/Modes.h"
 #include "tests/harness/Flow.h"
 #include "tests/harness/Pupil.h"
 #include "tests/harness/Sight.h"
@@ -256,10 +257,8 @@ class Monkey {
                player.Get<GetActivePvpChallengesResponse>().Challenges)) {
       return "other challenges";
     }
-    if (differ(_phone.Service<DailyChallengeService>().Data(),
-               *player.Get<DailyChallengesDetailsRes>().Data)) {
+    if (differ(_phone.Service<DailyChallengeService>().Data(), server::DailyChallengesOf(player)))
       return "another daily challenge";
-    }
     return {};
   }
 
