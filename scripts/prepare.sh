@@ -40,6 +40,11 @@ install_packages() {
 
 # Packages, and the build of a preset. What follows its name goes on to cmake.
 prepare() {
+  # CMake and Ninja give these a meaning of their own.
+  if [[ $PWD =~ [][#$:] ]]; then
+    echo "With a ${BASH_REMATCH[0]} in $PWD nothing can be built: rename the folder." >&2
+    exit 1
+  fi
   local owner
   owner=$(stat -c %U .)
   if [ -n "${SUDO_USER:-}" ] && [ "$owner" != root ]; then
@@ -48,6 +53,10 @@ prepare() {
   fi
   local foreign
   foreign=$(find build ! -user "$(id -u)" ! -writable -print -quit 2>/dev/null || true)
+  if [ ! -O . ] && { [ ! -w . ] || [ -n "$foreign" ]; }; then
+    echo "This folder belongs to $owner: copy it into a folder of your own." >&2
+    exit 1
+  fi
   if [ -n "$foreign" ]; then
     echo "$foreign belongs to $(stat -c %U "$foreign"): sudo chown -R $(id -un) build" >&2
     exit 1

@@ -47,6 +47,19 @@ std::string KeyFrom(const JsonValue* field) {
   return std::to_string(number);
 }
 
+/// What the game also asks by itself, so no deed of the player's may be named "Get...". Its answer
+/// may begin a new day, or give what he has reached.
+bool IsReading(std::string_view request) {
+  return request.starts_with("Get") || request == "CheckPlayerMilestonesRequest" ||
+         request == kBatchRequest;
+}
+
+/// Something that the player does in a match, or to get into one.
+bool IsMove(std::string_view request) {
+  const TypeInfo* type = FindRecord(request);
+  return type && (type->flags & (QueuedForInGameReconnect | PreloadMatchScene)) != 0;
+}
+
 std::string Text(const JsonValue& record, std::string_view name) {
   const JsonValue* member = record.Find(name);
   return std::string(member ? member->AsText() : "");
@@ -153,9 +166,16 @@ void GameServer::Work(const std::function<void()>& work) {
   }
   const auto unsent = *std::exchange(_unsent, std::nullopt);
   SaveChanges();
+  if (_isUnsaved) CutOffMenus();
   _worked += ThreadTime() - before;
   if (losesAnswers) return;
   for (const auto& [session, text] : unsent) _listener.Send(session, text);
+}
+
+void GameServer::CutOffMenus() {
+  for (const auto& [session, player] : _sessions) {
+    if (player && !player->InMatch()) _listener.Cut(session);
+  }
 }
 
 std::string GameServer::Try(const std::function<void()>& step) {
@@ -200,8 +220,8 @@ void GameServer::Handle(int session, const std::string& name, const JsonValue& d
     player->Connect({}, 0);
     _sessions[session] = nullptr;
   } else {
-    player->PlaysHere();
     Answer(session, name, data);
+    player->Says(!IsReading(name) && (player->HasChanges() || IsMove(name)));
   }
 }
 
@@ -251,6 +271,9 @@ void GameServer::StartSession(int session, const JsonValue& request) {
   if (!token || account != token->userId) return refuse("The city doesn't know this sign-in.");
 
   Player& player = AccountFor(asked);
+  if (_isUnsaved && !player.InMatch()) {
+    return refuse("The city can't write anything down. Maybe its disk is full.");
+  }
   // The game that was begun last wins. The one that is cut off comes back by itself, and is refused
   // for as long as the winner plays: or the two would take turns for ever.
   const bool comesBack = asked.SessionId > 0;
@@ -265,6 +288,7 @@ void GameServer::StartSession(int session, const JsonValue& request) {
   if (Player* before = _sessions[session]) before->Connect({}, 0);
   _sessions[session] = _latest = &player;
   player.device = asked.DeviceId;
+  player.hasComeByItself = comesBack;
   player.Connect(LineTo(session), comesBack ? asked.SessionId : player.NextSessionId());
   const match::Match* match = _hall->MatchOf(player);
   player.Send(
@@ -391,10 +415,11 @@ Player& GameServer::GetPlayer(const std::string& uid) {
 }
 
 json::object GameServer::Load() {
-  if (_options.state.empty() || !std::filesystem::exists(_options.state)) return {};
-  const std::string text = ReadWholeFile(_options.state).value_or("");
+  if (_options.state.empty()) return {};
+  const std::optional<std::string> text = ReadWholeFileIfThere(_options.state);
+  if (!text) return {};
   boost::system::error_code wrong;
-  json::value state = json::parse(text, wrong);
+  json::value state = json::parse(*text, wrong);
   const json::value* began = state.is_object() ? state.get_object().if_contains("Began") : nullptr;
   json::value* players = state.is_object() ? state.get_object().if_contains("Players") : nullptr;
   const json::value* version =

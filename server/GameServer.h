@@ -96,7 +96,9 @@ class GameServer {
   void Handle(int session, const std::string& name, const JsonValue& data);
   void Closed(int session);
   /// What is sent during the work leaves when its changes are saved: what a player was told, stays.
+  /// While they can't be, only matches go on.
   void Work(const std::function<void()>& work);
+  void CutOffMenus();
   /// A part of the work that happens whole or not at all: what it changes and says counts once it
   /// has returned. Gives what went wrong, or nothing.
   std::string Try(const std::function<void()>& step);

@@ -66,8 +66,13 @@ void Player::Set(std::string_view answer, json::value value, const std::string& 
     value = std::move(answers);
   }
   json::value& kept = (*_kept)[answer];
+  if (kept == value) return;
   _before->emplace(answer, std::exchange(kept, std::move(value)));
   if (const auto text = _keptTexts.find(answer); text != _keptTexts.end()) _keptTexts.erase(text);
+}
+
+bool Player::HasChanges() const {
+  return !_before->empty();
 }
 
 bool Player::KeepChanges() {
@@ -111,12 +116,14 @@ size_t Player::NextTurn(const std::string& answer) {
 
 bool Player::HasPlayedElsewhere() const {
   const json::value* last = _kept->if_contains(kDevice);
-  return last && last->as_string() != device;
+  return last && last->as_string() != device && _heardOn != device;
 }
 
-void Player::PlaysHere() {
+void Player::Says(bool isDeed) {
+  _heardOn = device;
   const json::value* last = _kept->if_contains(kDevice);
-  if (!last || last->as_string() != device) Set(kDevice, json::value(device));
+  if (last && last->as_string() == device) return;
+  if (isDeed || !hasComeByItself) Set(kDevice, json::value(device));
 }
 
 bool Player::IsLooking() const {

@@ -56,6 +56,8 @@ class Player {
   std::optional<DateTime> lastHeartbeat;
   /// The id of the phone on which his session is, or was last.
   std::string device;
+  /// That phone has taken it up again by itself. It may lie somewhere.
+  bool hasComeByItself = false;
 
   /// An answer as it is for this player: the data's own until a service has changed it. Where the
   /// data are a map of answers, `key` tells which one; of a week's list it is the day's that `key`
@@ -108,13 +110,15 @@ class Player {
   int SessionId() const { return _session; }
   /// No start of his has had a higher one, also before a restart of the server.
   int NextSessionId() { return int(NextTurn("SessionStartResponse")) + 1; }
-  /// Since this device's last session.
+  /// Since this device last heard of it.
   bool HasPlayedElsewhere() const;
-  /// What this device says shows that it has heard the session's answer.
-  void PlaysHere();
+  /// What this device says shows that it has heard the session's answer. That he plays here shows
+  /// in what he does, or in that he has begun the session.
+  void Says(bool isDeed);
   const boost::json::object& Kept() const { return *_kept; }
   /// The same as JSON, at the text's end.
   void AddKeptTo(std::string& text);
+  bool HasChanges() const;
   /// What was changed since the last call of one of these stays, or has never been. Whether there
   /// was anything.
   bool KeepChanges();
@@ -146,6 +150,7 @@ class Player {
   const DateTime _knownSince = DateTime::UtcNow();  // to this run of the server
   bool _hasCome = false;                            // since then
   Line _line;
+  std::string _heardOn;  // by which device, last
   int _session = 0;
   int _lastSyncId = 0;
   int _keptSyncId = 0;  // when changes were last kept

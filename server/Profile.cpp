@@ -8,6 +8,7 @@
 #include "protocol/modes/DailyChallenge.h"
 #include "protocol/players/FeatureCommands.h"
 #include "protocol/players/ProfileCommands.h"
+#include "server/Days.h"
 #include "server/Player.h"
 #include "server/services/Modes.h"
 
@@ -43,6 +44,14 @@ SelectedDeckInfo SelectedDeck(const Player& player) {
   const json::value& deck = player.Find("GetPlayerDecksResponse")->at("SelectedDeck");
   return {deck.at("Id").to_number<uint32_t>(), DeckType(deck.at("DeckType").to_number<int>())};
 }
+
+/// What was counted as today's belongs to the day's leaderboard, and ends with it.
+bool IsTodayOver(const Player& player) {
+  boost::system::error_code damaged;
+  const json::value* end = player.Find("GetLeaderboardsResponse")
+                               ->find_pointer("/Leaderboards/TavosToday/UnixExpireTime", damaged);
+  return end && end->is_int64() && IsOver(DateTime::FromUnixSeconds(end->get_int64()), kDay);
+}
 }  // namespace
 
 PlayerInfoAndStats Profile(const Player& player) {
@@ -53,6 +62,7 @@ PlayerInfoAndStats Profile(const Player& player) {
   details.CardsPurchased = CountCards(player);
   details.SkinsCollected = CountSkins(player);
   details.SelectedDeckInfo = SelectedDeck(player);
+  if (IsTodayOver(player)) details.TavosToday = 0;
   const DailyChallengePlayerData challenges = DailyChallengesOf(player);
   details.DailyChallengeWins = challenges.LifetimeWins;
   details.DailyChallengeCurrentStreak = challenges.CurrentStreak;

@@ -16,8 +16,6 @@ namespace server {
 namespace {
 void GetPlayerStats(Player& player, const GetPlayerStatsRequest& request) {
   BeginNewRounds(player);
-  // Somebody else may not have been here today.
-  if (Player* other = FindAccount(player, uint32_t(request.PlayerId))) BeginNewRounds(*other);
   const PlayerInfoAndStats own = Profile(player);
   if (request.PlayerId == 0 || uint32_t(request.PlayerId) == own.PlayerId) {
     player.Send(GetPlayerStatsResponse{.PlayerInfoAndStats = own});

@@ -153,8 +153,10 @@ UnfriendResponseV2 Unfriend(Player& player, const UnfriendRequestV2& request) {
 PlayerSetVisibilityResponse SetVisibility(Player& player,
                                           const PlayerSetVisibilityRequest& request) {
   PlayerInfoAndStats profile = Profile(player);
-  profile.Presence.VisibilityId = request.StatusID;
-  SetProfile(player, profile);
+  // His game says it again whenever he looks at his contacts.
+  if (std::exchange(profile.Presence.VisibilityId, request.StatusID) != request.StatusID) {
+    SetProfile(player, profile);
+  }
   return {.StatusID = int32_t(request.StatusID)};
 }
 

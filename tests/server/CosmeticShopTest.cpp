@@ -70,6 +70,9 @@ TEST_F(CosmeticShopTest, HasSomethingNewForHisFriendsEachDay) {
     for (int day = 0; day < 7; ++day, now = now + server::kDay) {
       SCOPED_TRACE(fmt::format("{} on day {}", isNewcomer ? "a newcomer" : "somebody", day));
       const Shop shop = Visit(player);
+      player.KeepChanges();
+      EXPECT_EQ(ToJson(Visit(player)), ToJson(shop));
+      EXPECT_FALSE(player.HasChanges()) << "looking again writes nothing";
       ASSERT_EQ(shop.Skins.size(), 4u);
       std::set<int32_t> today;
       for (const CardCosmeticSkin& offer : shop.Skins) {

@@ -415,6 +415,13 @@ TEST_F(GameServerTest, DoesntStartWhereItsKeyCantBeKept) {
                   testing::HasSubstr("secret/identity.key: Not a directory")));
 }
 
+TEST_F(GameServerTest, DoesntStartWithPlayersThatItMayNotRead) {
+  const std::filesystem::path players = folder.path / "others";
+  std::filesystem::create_directory(players);
+  EXPECT_THROW(GameServer({.state = players, .deviceFolder = folder.path}), std::runtime_error);
+  EXPECT_TRUE(std::filesystem::exists(players));
+}
+
 TEST_F(GameServerTest, WhatManyDownloadIsInMemoryOnce) {
   server::WebPages pages(folder.path / "content");
   const server::WebPages::Request request(boost::beast::http::verb::get, "/content/cards%201.txt",

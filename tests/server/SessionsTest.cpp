@@ -53,9 +53,7 @@ TEST(Sessions, WhoeverWantsToPlayHereDoesHoweverOftenTheGameHasMoved) {
   EXPECT_FALSE(another->IsOpen());
 
   const auto third = Intrude(game, [](std::string) {});
-  phone.Do(AppEvent::Paused);
-  game.Play(60);
-  phone.Do(AppEvent::Resumed);
+  phone.StayAway(60);
   game.WaitFor("the first game", plays);
   EXPECT_FALSE(third->IsOpen());
 
@@ -96,5 +94,21 @@ TEST(Sessions, AChangeIsSavedBeforeItIsAnswered) {
   line->Send(R"({"command_type":"SetSelectedDeckRequest","command_data":{"DeckId":102}})");
   MainThread::Run();
   EXPECT_THAT(keptAtAnswer, testing::HasSubstr(R"("SelectedDeck":{"Id":102)"));
+}
+
+TEST(Sessions, NobodyIsToldWhatCantBeSaved) {
+  harness::Game game;
+  game.AllowError("can't write");
+  harness::Phone& phone = game.Begin();
+  const std::filesystem::path inTheWay = game.Folder() / "players.json.new";
+  std::filesystem::create_directory(inTheWay);
+  phone.Tap("CollectionTab");
+  phone.Tap("EmotesToggle");
+  phone.Tap("Slot_*[7]");
+  phone.Tap("Owned_*[4]");
+  phone.See("The city can't write anything down*");
+  std::filesystem::remove(inTheWay);
+  phone.Tap("Retry");
+  game.WaitFor("his session", [&] { return phone.Service<NetworkedConnection>().IsConnected(); });
 }
 }  // namespace

@@ -36,6 +36,14 @@ std::optional<std::string> ReadWholeFile(const std::filesystem::path& file) {
   return bytes;
 }
 
+std::optional<std::string> ReadWholeFileIfThere(const std::filesystem::path& file) {
+  errno = 0;
+  std::optional<std::string> bytes = ReadWholeFile(file);
+  const int why = errno;
+  if (bytes || why == ENOENT || why == ENOTDIR) return bytes;
+  throw std::runtime_error(fmt::format("can't read {}: {}", file.string(), std::strerror(why)));
+}
+
 bool ReplaceFile(const std::filesystem::path& file, std::string_view bytes, std::string& error) {
   std::error_code ignored;
   std::filesystem::create_directories(file.parent_path(), ignored);

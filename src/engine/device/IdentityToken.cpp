@@ -42,7 +42,7 @@ std::optional<IdentityToken> IdentityToken::Read(std::string_view text, std::str
 
 std::string LocalIdentityKey(const std::filesystem::path& folder) {
   std::filesystem::path file = folder / "identity.key";
-  if (auto key = ReadWholeFile(file); key && key->size() >= 32) return *key;
+  if (auto key = ReadWholeFileIfThere(file); key && key->size() >= 32) return *key;
   std::array<uint8_t, 32> random{};
   SecureRandom(random);
   std::string key = ToBase64Url({reinterpret_cast<const char*>(random.data()), random.size()}),

@@ -191,7 +191,7 @@ std::optional<IdentityProfile> LocalIdentity::Check(const IdentityCredential& cr
 }
 
 void LocalIdentity::Load() {
-  auto text = ReadWholeFile(_folder / "identity.json");
+  auto text = ReadWholeFileIfThere(_folder / "identity.json");
   if (!text) return;
   boost::system::error_code broken;
   json::value parsed = json::parse(*text, broken);

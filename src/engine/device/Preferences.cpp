@@ -62,7 +62,7 @@ std::optional<T> Number(std::string_view text) {
 }  // namespace
 
 Preferences::Preferences(std::filesystem::path file) : _file(std::move(file)) {
-  const std::string text = ReadWholeFile(_file).value_or("");
+  const std::string text = ReadWholeFileIfThere(_file).value_or("");
   int number = 0;
   for (std::string_view rest = text; !rest.empty();) {
     std::string_view line = rest.substr(0, rest.find('\n'));

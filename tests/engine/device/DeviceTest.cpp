@@ -49,6 +49,15 @@ TEST_F(DeviceTest, OpensOnlyWebPages) {
   EXPECT_EQ(opened.size(), 2);
 }
 
+TEST_F(DeviceTest, DoesntBeginAnewOverWhatItCantRead) {
+  for (const char* file : {"preferences", "identity.key", "identity.json"}) {
+    const TestFolder other;
+    std::filesystem::create_directory(other.path / file);
+    EXPECT_THAT([&] { Device({.folder = other.path}); },
+                testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr(file)));
+  }
+}
+
 TEST_F(DeviceTest, IsItselfAtEveryStart) {
   EXPECT_EQ(device.UniqueId().size(), 32);
   EXPECT_EQ(device.UniqueId(), Device({.folder = folder.path}).UniqueId());

@@ -228,6 +228,7 @@ TEST_F(MatchTest, AWinCountsWhereverItShould) {
 
   // The next day's Tavos are counted from nothing.
   Wait(24 * 3600);
+  EXPECT_EQ(Profile(Account()).Details.TavosToday, 0);
   Win(MatchPlayPracticeRequest{});
   Do(*me, GetPlayerRankAndScoreRequest{.LeaderboardKey = "TavosToday"});
   EXPECT_EQ(me->Heard<GetPlayerRankAndScoreResponse>()
