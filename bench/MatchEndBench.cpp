@@ -34,7 +34,7 @@ void LeaveToTheDashboard(benchmark::State& state) {
       if (waited > harness::kPatience) game.Fail("the dashboard doesn't answer");
       const Clock::time_point begin = Clock::now();
       const bool isCovered = LoadingScreen::IsActive();
-      frames == 0 ? phone.Release() : game.Frame(std::min(last, 0.1));
+      frames == 0 ? phone.Release() : game.Frame(last);
       const bool isSeen = !isCovered || waited - lastPicture >= kPictureWhileLoading;
       if (isDrawn && isSeen) game.GetPhotographer().Draw();
       const std::chrono::duration<double> passed = Clock::now() - begin;

@@ -14,6 +14,7 @@
 #include "engine/device/Files.h"
 #include "engine/device/LocalIdentity.h"
 #include "engine/device/Texts.h"
+#include "engine/device/Uptime.h"
 #include "engine/device/Window.h"
 #include "engine/draw/Png.h"
 #include "engine/draw/Renderer.h"
@@ -72,11 +73,7 @@ Device::Options DeviceFor(const Options& options) {
 /// What a process has once, however many clients a test runs in it: styles, fonts, texts, loaded
 /// assets and the sound.
 struct Client::Shared {
-  explicit Shared(const fs::path& folder) {
-    LoadLook((folder / "Look.jsonc").string());
-    SortingLayers::Load((folder / "SortingLayers.jsonc").string());
-    LoadFonts((folder / "fonts").string());
-  }
+  explicit Shared(const fs::path& folder) { LoadFonts((folder / "fonts").string()); }
   ~Shared() {
     Texts::Close();
     Assets::Close();
@@ -105,20 +102,11 @@ Client::Client(Options options) : _options(std::move(options)), _device(DeviceFo
   const bool isFirstStart = !PrefsExtended::GetBool(StateKeys::kHasSeenTrailer, false);
   _scene = !IsGame() ? _options.scene : isFirstStart ? "Boot/FirstStart" : "Boot/Bootstrapper";
   OpenContent();
-  const fs::path folder = ContentFolder(_options.content);
-  _shared = Shared::Get(folder);
   if (_options.windowless) {
     const Vec2 size = _options.size, insets = _options.insets;
     Screen::Of(_world).Resize(_world, size, Box{0, insets.y, size.x, size.y - insets.x - insets.y});
   } else {
     OpenWindow(driver);
-  }
-  // Services load their banks as soon as the scene is there.
-  if (!_shared->sound) {
-    MusicStream::SetHeard(!_options.windowless);
-    using enum SoundOptions::Output;
-    _shared->sound.emplace(SoundOptions{.folder = folder / "sounds",
-                                        .output = _options.windowless ? Offline : Speakers});
   }
   Object::Create("Camera").Add<Camera>();
 }
@@ -158,12 +146,14 @@ void Client::OpenContent() {
   }
   // Pictures are read and decoded on other threads while the window opens. The web has time until
   // the game asks for it.
-  Assets::Open(
-      {.base = [place = folder.string()] { return place; }, .cache = _device.folder / "content"})
-      .Then([this](const Future<void>&) {
-        _texts = Texts::Open();
-        _template = Assets::Load<TemplateFile>(_scene);
-      });
+  const Future<void> opened = Assets::Open(AssetLoader::Content());
+  _shared = Shared::Get(folder);
+  opened.Then([this](const Future<void>&) {
+    LoadLook(Assets::PathOf("Look.jsonc").string());
+    SortingLayers::Load(Assets::PathOf("SortingLayers.jsonc").string());
+    _texts = Texts::Open();
+    _template = Assets::Load<TemplateFile>(_scene);
+  });
   if (auto* google = dynamic_cast<LocalGoogleSignIn*>(_device.google.get()); google && IsGame()) {
     google->chooseAccount = &AccountChooser::Ask;
   }
@@ -186,15 +176,14 @@ Client::~Client() {
 
 int Client::Run() {
   if (!_window) return 1;
-  Clock::time_point last = Clock::now();
+  Seconds last = Uptime();
   while (!Screen::Of(_world).WasClosed() && !_isBroken) {
     const Clock::time_point now = Clock::now();
-    const Seconds delta = std::chrono::duration<double>(now - last).count();
-    last = now;
+    const Seconds before = std::exchange(last, Uptime());
     const bool isSeen = IsPictureDue(now);
     Painter::Of(_world).SetPaused(!isSeen);
     _times.BeginFrame();
-    Frame(std::min(delta, LongestFrame));
+    Frame(last - before);
     _times.EndFrame(_world, isSeen ? _renderer->Stats().driver : 0);
     if (_options.times && _times.Ended()) {
       fmt::print("{}", _times.Report());
@@ -206,8 +195,7 @@ int Client::Run() {
     }
     if (_asleep) {
       // The window is hidden: as on a phone, the game stands still until it is shown again.
-      std::this_thread::sleep_for(std::chrono::milliseconds(50));
-      last = Clock::now();
+      _window->Rest();
     } else if (isSeen) {
       _window->Present();
       _lastPicture = Clock::now();
@@ -225,19 +213,20 @@ bool Client::IsPictureDue(Clock::time_point now) {
          now - _lastPicture >= Clock::duration(std::chrono::seconds(1)) / PicturesPerSecond;
 }
 
-void Client::Frame(Seconds delta) {
+void Client::Frame(Seconds passed) {
   if (!_isSceneOpen && _template && _template.Done() && _texts.Ended()) {
     OpenScene(_template);
     // The boot scene is soon gone. Any other stays, and needs what its template has loaded.
     if (IsGame()) _template = {};
   }
-  _world.Step(_asleep ? 0 : delta);
+  const Seconds delta = _asleep ? 0 : std::min(passed, LongestFrame);
+  _world.Step(delta, passed - delta);
   Texture::Keep(WhatToKeep(_options, Screen::Of(_world).Size()));
   if (_heap) _heap->Follow(LoadingScreen::IsActive());
-  FollowApplication();
+  FollowApplication(passed);
   FollowDevice();
-  _shared->sound->Step(delta);
   if (!_isSceneOpen) return;
+  _shared->sound->Step(delta);
 
   if (_sceneTime == 0) {
     _times.Reach("first frame");
@@ -247,6 +236,14 @@ void Client::Frame(Seconds delta) {
 
 void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
   _isSceneOpen = true;
+  // Services load their banks as soon as the scene is there.
+  if (!_shared->sound) {
+    MusicStream::SetHeard(!_options.windowless);
+    using enum SoundOptions::Output;
+    _shared->sound.emplace(
+        SoundOptions{.find = [](const auto& file) { return Assets::PathOf("sounds/" + file); },
+                     .output = _options.windowless ? Offline : Speakers});
+  }
   if (IsGame() && loaded.Result()) {
     Instantiate(Template<>(_scene), nullptr);
     return;
@@ -277,19 +274,19 @@ void Client::FollowDevice() {
   _window->SetVerticalSync(_display->verticalSync);
 }
 
-void Client::FollowApplication() {
+void Client::FollowApplication(Seconds passed) {
   for (const InputEvent& event : Screen::Of(_world).Events()) {
     const auto* app = std::get_if<AppEvent>(&event);
     if (!app || (*app != AppEvent::Paused && *app != AppEvent::Resumed)) continue;
     _asleep = *app == AppEvent::Paused;
-    _shared->sound->SetPaused(_asleep);
+    if (_shared->sound) _shared->sound->SetPaused(_asleep);
     Painter::Of(_world).Attach(_asleep ? nullptr : _renderer.get());
     // The phone may end the app in the background without warning.
     _device.preferences.Flush();
   }
   // Once a second: no crash costs the player more than that of his settings.
   const FrameTime& time = _world.Time();
-  if (std::floor(time.realNow) > std::floor(time.realNow - time.realDelta)) {
+  if (std::floor(time.realNow) > std::floor(time.realNow - passed)) {
     _device.preferences.BeginFlush();
   }
 }

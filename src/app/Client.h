@@ -26,7 +26,7 @@ class Client {
   int Run();
 
   /// One frame, so many seconds after the last: for tests, which have no time to wait.
-  void Frame(Seconds delta);
+  void Frame(Seconds passed);
   /// The scene is on the screen.
   bool IsOpen() const { return _isSceneOpen; }
   Device& GetDevice() { return _device; }
@@ -42,7 +42,7 @@ class Client {
   void OpenWindow(const std::future<void>& driver);
   void OpenScene(const AssetHandle<TemplateFile>& loaded);
   void FollowDevice();
-  void FollowApplication();
+  void FollowApplication(Seconds passed);
   bool SavePicture();
   /// Whether the next frame is drawn.
   bool IsPictureDue(Clock::time_point now);

@@ -6,6 +6,7 @@
 #include "core/state/AppState.h"
 #include "data/game/NewsFeedService.h"
 #include "engine/Log.h"
+#include "engine/assets/Assets.h"
 #include "engine/reflect/Register.h"
 #include "menu/invitations/ChallengeNotificationScreen.h"
 #include "menu/navigation/MainMenuNavigation.h"
@@ -104,6 +105,7 @@ void MainMenu::InitializeScreen(const ScreenOptions& options) {
 }
 
 void MainMenu::OpenNavigation() {
+  Assets::BeginTrial();  // until it has started
   const auto open = [](MainMenuNavigation& navigation) { navigation.GetObject().SetActive(true); };
   if (!GetService<ScreenManager>()->TryGet<MainMenuNavigation>(open)) TellThatMenuIsMissing();
 }

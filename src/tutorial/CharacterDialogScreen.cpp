@@ -112,6 +112,7 @@ void CharacterDialogScreen::OnIntroComplete() {
   _transitioningScreen = false;
   _group->SetInteractable(true);
   ShowLine();
+  Texts::Changed().Add(this, &CharacterDialogScreen::ShowWords);  // a slow line brings them late
 }
 
 void CharacterDialogScreen::ShowLine() {
@@ -123,7 +124,7 @@ void CharacterDialogScreen::ShowLine() {
   ShowBackground(frame.BackgroundAssetKey);
   if (_cutsceneData.Metadata.OverrideMusic) PlayMusic(frame.MusicData);
   ShowSpeaker(frame);
-  ShowWords(frame);
+  ShowWords();
   if (!frame.AudioKey.empty()) GetService<AudioManagerService>()->Play(frame.AudioKey);
   _typing = Run(TypeLine());
 }
@@ -169,7 +170,9 @@ void CharacterDialogScreen::Slide(DataSubject& character, const Rect& marker, Se
       .By(this);
 }
 
-void CharacterDialogScreen::ShowWords(const CutsceneFrame& frame) {
+void CharacterDialogScreen::ShowWords() {
+  if (_dialogIndex >= _cutsceneData.Frames.size()) return;  // it closes
+  const CutsceneFrame& frame = _cutsceneData.Frames[_dialogIndex];
   const std::string player =
       EscapeMarkup(GetService<PlayerInfoService>()->LocalPlayerInfo().NameAndHash.GetDisplayName());
   if (!SpeaksForPlayer(frame.DialogueSpeaker)) {
@@ -190,7 +193,7 @@ Task CharacterDialogScreen::TypeLine() {
   co_await NextFrame();  // the observer writes the text at the frame's end
   const int total = _bodyText->CharacterCount();
   for (Seconds typed = 0; typed < total * _timeBtwnChars && !_skipRequested;
-       typed += GetWorld().Time().realDelta) {
+       typed += GetWorld().Time().unscaledDelta) {
     _bodyText->SetVisibleCharacters(int(typed / _timeBtwnChars));
     co_await NextFrame();
   }

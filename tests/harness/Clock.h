@@ -11,8 +11,8 @@ class GameServer;
 
 namespace harness {
 
-/// The date of a test, for as long as this exists: it begins on Wednesday, 3 March 2027, at noon,
-/// and moves only when it is told to.
+/// The date of a test, and its `Uptime`, for as long as this exists: it begins on Wednesday, 3
+/// March 2027, at noon, and moves only when it is told to.
 class Clock {
  public:
   Clock();

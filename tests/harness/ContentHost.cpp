@@ -11,23 +11,18 @@ namespace json = boost::json;
 
 namespace harness {
 namespace {
-std::string Read(std::string_view file) {
-  std::string bytes = ReadWholeFile(fmt::format("build/content/{}", file)).value();
-  // Behind its end a picture may have anything.
-  return file.ends_with(".png") ? bytes + "newer" : bytes;
+void Describe(json::value& file, std::string_view bytes) {
+  file.as_object()["size"] = bytes.size();
+  file.as_object()["sha256"] = Sha256(bytes);
 }
 }  // namespace
 
 ContentHost::ContentHost() {
   json::value catalogue = json::parse(Read("catalogue.json"));
   for (auto& [name, about] : catalogue.at("files").as_object()) {
-    if (!name.ends_with(".png")) continue;
-    const std::string bytes = Read(name);
-    about.at("size") = bytes.size();
-    about.at("sha256") = Sha256(bytes);
+    if (name.ends_with(".png")) Describe(about, Read(name));
   }
-  _catalogue = json::serialize(catalogue);
-  _version = Sha256(_catalogue);
+  Publish(json::serialize(catalogue));
   Http::standIn = [this](const auto& url, Seconds patience) { return Ask(url, patience); };
 }
 
@@ -36,11 +31,48 @@ ContentHost::~ContentHost() {
   CDN::Variables::SessionSuppliedRemoteLoadPath.clear();
 }
 
+std::string ContentHost::Read(const std::string& file) const {
+  if (const auto changed = _changed.find(file); changed != _changed.end()) return changed->second;
+  std::string bytes = ReadWholeFile("build/content/" + file).value();
+  // Behind its end a picture may have anything.
+  return file.ends_with(".png") ? bytes + "newer" : bytes;
+}
+
+void ContentHost::Publish(const std::string& catalogue) {
+  _changed["catalogue.json"] = catalogue;
+  _changed["catalogue.version"] = Sha256(catalogue);
+}
+
+void ContentHost::Change(const std::string& key, const std::string& members) {
+  json::value catalogue = json::parse(Read("catalogue.json"));
+  json::object& keys = catalogue.at("keys").as_object();
+  json::object& files = catalogue.at("files").as_object();
+  if (!keys.contains(key)) {
+    const std::string file = "templates/" + key + ".jsonc";
+    keys[key] = {{"kind", "Template"}, {"file", file}};
+    files[file] = {{"labels", {"asap"}}};
+    _changed[file] = "{}";
+  }
+  const std::string file(keys.at(key).at("file").as_string());
+  json::value page =
+      json::parse(Read(file), {}, {.allow_comments = true, .allow_trailing_commas = true});
+  const json::value newer = json::parse(members);
+  for (const auto& [name, value] : newer.as_object()) page.as_object()[name] = value;
+  _changed[file] = json::serialize(page);
+  Describe(files[file], _changed[file]);
+  Publish(json::serialize(catalogue));
+}
+
+void ContentHost::Drop(const std::string& key) {
+  json::value catalogue = json::parse(Read("catalogue.json"));
+  json::object& keys = catalogue.at("keys").as_object();
+  catalogue.at("files").as_object().erase(keys.at(key).at("file").as_string());
+  keys.erase(key);
+  Publish(json::serialize(catalogue));
+}
+
 Future<std::string> ContentHost::Ask(const std::string& url, Seconds patience) {
-  const std::string_view file = std::string_view(url).substr(std::string(kAddress).size() + 1);
-  std::string bytes = file == "catalogue.json"      ? _catalogue
-                      : file == "catalogue.version" ? _version
-                                                    : Read(file);
+  std::string bytes = Read(url.substr(std::string(kAddress).size() + 1));
   Errand& errand = _errands.emplace_back();
   errand.left = double(bytes.size());
   errand.bytes = std::move(bytes);

@@ -122,6 +122,7 @@ void Phone::ArriveIn(std::string_view scene) {
 
 void Phone::Quit() {
   if (!_client) return;
+  _isStalled = false;
   Frame(Game::kFrame);  // its world and its device become the current ones
   _client->GetWorld().Quit();
   Background::Finish();
@@ -129,6 +130,14 @@ void Phone::Quit() {
   _logsSounds = false;
   TrailerPlaying = false;
   Background::Finish();
+}
+
+void Phone::UpdateApplication() {
+  Quit();
+  // They begin with the checksum of what the application brings.
+  for (const char* file : {"content/version", "content/trial"}) {
+    std::fstream(_folder / file, std::ios::in | std::ios::out) << "another";
+  }
 }
 
 void Phone::Crash() {
@@ -144,13 +153,15 @@ void Phone::TakeInHand() {
 
 void Phone::Frame(Seconds length) {
   if (!_client) return;
+  _sinceFrame += length;
+  if (_isStalled) return;
   _client->GetDevice().MakeCurrent();
   // A phone doesn't do the server's work.
   const auto computed = [this] {
     return ThreadTime() - (_game._server ? _game._server->Worked() : 0);
   };
   const Seconds before = computed();
-  _client->Frame(length);
+  _client->Frame(std::exchange(_sinceFrame, 0));
   // What this frame has asked for comes back while its world is still the current one.
   Background::Finish();
   _frameWork = computed() - before;
@@ -286,9 +297,23 @@ void Phone::MoveFinger(Touch::Phase phase, Vec2 pixel) {
 }
 
 void Phone::Do(InputEvent event) {
-  if (auto* touch = std::get_if<Touch>(&event)) touch->time = GetWorld().Time().realNow;
   Screen::Of(GetWorld()).Push(std::move(event));
   _game.Frame();
+}
+
+void Phone::Stall(Seconds length) {
+  _isStalled = true;
+  _game.Play(length - Game::kFrame);
+  _isStalled = false;
+  _game.Frame();
+}
+
+void Phone::StayAway(Seconds length) {
+  Do(AppEvent::Paused);
+  _isStalled = true;
+  _game.Play(length);
+  _isStalled = false;
+  Do(AppEvent::Resumed);
 }
 
 }  // namespace harness

@@ -52,6 +52,8 @@ class Phone {
   void Quit();
   /// The same, but what hasn't reached the disk by now never will.
   void Crash();
+  /// Another application comes, for the next start. What the web had for the old one stays behind.
+  void UpdateApplication();
   bool IsRunning() const { return _client != nullptr; }
 
   World& GetWorld();
@@ -100,6 +102,10 @@ class Phone {
   void TakeFinger(int64_t finger) { _fingers[_finger = finger]; }
   /// Anything that a device reports; it takes a frame.
   void Do(InputEvent event);
+  /// Its next frame comes only after so long. The server and everybody else go on.
+  void Stall(Seconds length);
+  /// In another application: his game stands still, the server and everybody else go on.
+  void StayAway(Seconds length);
 
  private:
   friend class Game;
@@ -120,6 +126,8 @@ class Phone {
   int64_t _finger = Touch::Mouse;
   std::map<int64_t, Vec2> _fingers = {{Touch::Mouse, {}}};
   Seconds _frameWork = 0;
+  Seconds _sinceFrame = 0;
+  bool _isStalled = false;
 };
 
 }  // namespace harness

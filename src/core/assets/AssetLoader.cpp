@@ -6,6 +6,7 @@
 #include "core/settings/Settings.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
+#include "engine/device/Texts.h"
 #include "engine/net/Http.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Json.h"
@@ -113,15 +114,20 @@ Task AssetLoader::FindContentPath() {
   }
 }
 
+AssetOptions AssetLoader::Content() {
+  const std::string remote = RemoteContent();
+  if (remote.empty() && Settings::Current().ContentPathEndpoint.empty()) {
+    return {.base = [] { return BuiltInContent; }};
+  }
+  return {.base = [remote] { return remote; },
+          .builtIn = BuiltInContent,
+          .cache = Device::Current().folder / "content"};
+}
+
 Task AssetLoader::OpenContent() {
   co_await FindContentPath();
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "asset_loader_prepare");
-
-  AssetOptions options{.cache = Device::Current().folder / "content"};
-  const std::string remote = RemoteContent();
-  options.base = [place = remote.empty() ? BuiltInContent : remote] { return place; };
-  if (!remote.empty()) options.builtIn = BuiltInContent;
-  co_await Assets::Open(options);
+  co_await Assets::Open(Content());
   Shared().status = InitializeStatus::Ready;
   LogInfo("AssetLoader initialized {}", Assets::Keys().size());
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "asset_loader_initialized");
@@ -161,6 +167,12 @@ Task AssetLoader::Precache(std::vector<std::string> labels, bool synchronous,
   for (const std::string& label : labels) AssetLoadTracking[label].CoversScreen = coversScreen;
   if (coversScreen) DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   LogInfo("AssetLoader size {}", size);
+  if (!_isAway) {
+    const Future<void> texts = Texts::AddNewer();
+    Pause patience(kPatience, Pause::Clock::Real);
+    co_await Until([&] { return texts.Ended() || patience.Over(); });
+  }
+  // Also when the texts were all that was missing: it ends the update.
   if (size > 0) co_await Download(labels);
 
   // The progress bar ends whether or not the download worked.

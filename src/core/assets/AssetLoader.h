@@ -22,6 +22,9 @@ class AssetLoader : public Component, public IContainerService {
   /// when the settings name no other place.
   static inline std::string BuiltInContent = "build/content";
 
+  /// What the game opens: that, and the web's, as far as anybody knows by now where it is.
+  static AssetOptions Content();
+
   enum class InitializeStatus { NotInitialized, Initializing, Ready };
 
   void Initialize() override;

@@ -74,9 +74,9 @@ Task ScreenManager::Show(const ComponentType* type, Action open, ScreenOptions o
 
 Task ScreenManager::Covered() {
   const FrameTime& time = GetWorld().Time();
-  const Seconds latest = time.realNow + kLongestCovering;
+  const Seconds latest = time.now + kLongestCovering;
   for (int quiet = GetService<SequenceManager>()->IsRunning() ? 0 : kFramesToFollow;
-       time.realNow < latest; ++quiet) {
+       time.now < latest; ++quiet) {
     if (IsOpeningOne()) quiet = 0;
     if (quiet >= kFramesToFollow) co_return;
     co_await NextFrame();

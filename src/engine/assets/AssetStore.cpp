@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "engine/Log.h"
+#include "engine/device/Crypto.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/Texture.h"
 #include "engine/scene/Template.h"
@@ -21,6 +22,10 @@ std::map<std::type_index, RegisteredType>& Types() {
 // All entries of a sheet share its texture, so that is known by its file.
 bool IsWholeFile(std::type_index type) {
   return type == typeid(Texture);
+}
+
+bool IsPicture(Catalogue::Kind kind) {
+  return kind == Catalogue::Kind::Sprite || kind == Catalogue::Kind::Skeleton;
 }
 
 std::type_index TypeOf(Catalogue::Kind kind) {
@@ -144,7 +149,9 @@ void AssetStore::Begin(const std::shared_ptr<detail::AssetLoad>& load) {
   std::vector<std::shared_ptr<Asset>> assets;
   for (const std::string& key : KeysOf(load->key)) {
     // Who asks for `void` takes what the catalogue says it is.
-    assets.push_back(Demand(key, load->type == typeid(void) ? UsualType(key) : load->type));
+    const std::type_index type = load->type == typeid(void) ? UsualType(key) : load->type;
+    const bool isNewer = load->newest && HasNewer(key);
+    assets.push_back(isNewer ? DemandNewest(key, type) : Demand(key, type));
   }
   load->assets = assets;
   load->awaited = assets.size() + 1;
@@ -225,6 +232,21 @@ bool AssetStore::IsLoading() const {
   });
 }
 
+std::filesystem::path AssetStore::PathOf(const std::string& file) const {
+  for (const auto& source : _sources) {
+    ContentSource& begun = source->Begun();
+    auto place = begun.Locate(file);
+    // Without its tables the game can't be used. A damaged sound is only silent.
+    const bool isTable = file.ends_with(".json") || file.ends_with(".jsonc");
+    if (isTable && !place.sha256.empty() && Sha256OfFile(place.path) != place.sha256) {
+      begun.ForgetFile(file);
+      place = begun.Locate(file);
+    }
+    if (!place.path.empty()) return place.path;
+  }
+  return {};
+}
+
 std::vector<std::string> AssetStore::Keys(std::string_view prefix) const {
   std::set<std::string> keys;
   auto take = [&](const auto& from) {
@@ -233,27 +255,44 @@ std::vector<std::string> AssetStore::Keys(std::string_view prefix) const {
       keys.insert(at->first);
     }
   };
-  for (const auto& source : _sources) take(source->Offers().keys);
+  for (const auto& source : _sources) {
+    take(source->Offers().keys);
+    take(source->Begun().Offers().keys);
+  }
   take(_added);
   return {keys.begin(), keys.end()};
 }
 
-// The newest copy that the device has. The player waits for the web's only if there is no other.
+// The newest picture that the device has. The player waits for the web's only if there is no other.
+// Pages name each other and their texts, so they stay those that the game has begun with.
 AssetStore::Found AssetStore::Locate(std::string_view key) const {
   Found newest;
   for (const auto& source : _sources) {
-    for (ContentSource* version : {source.get(), source->Former()}) {
-      if (!version) continue;
+    for (ContentSource* version : {source.get(), &source->Begun()}) {
       const auto& offered = version->Offers().keys;
       const auto found = offered.find(key);
-      if (found == offered.end()) break;
+      if (found == offered.end()) continue;
       const Found copy{version, &found->second};
       if (!newest.entry) newest = copy;
+      if (version != &source->Begun() && !IsPicture(copy.entry->kind)) continue;
       if (copy.entry->kind == newest.entry->kind && version->IsAtHand(copy.entry->file))
         return copy;
     }
   }
   return newest;
+}
+
+AssetStore::Found AssetStore::Newest(std::string_view key) const {
+  for (const auto& source : _sources) {
+    const auto found = source->Offers().keys.find(key);
+    if (found != source->Offers().keys.end()) return {source.get(), &found->second};
+  }
+  return {};
+}
+
+bool AssetStore::HasNewer(std::string_view key) const {
+  const Found newest = Newest(key);
+  return newest.entry && WholeFile(newest) != WholeFile(Locate(key));
 }
 
 // With its checksum: the places in a newer sheet don't fit the older one, which may still be shown.
@@ -296,6 +335,15 @@ std::shared_ptr<Asset> AssetStore::Demand(const std::string& key, std::type_inde
   } else {
     Fail(*asset, _added.contains(key) ? "it is of another type" : "there is no such key");
   }
+  return asset;
+}
+
+// Nobody else finds it under its key.
+std::shared_ptr<Asset> AssetStore::DemandNewest(const std::string& key, std::type_index type) {
+  auto asset = std::make_shared<Asset>();
+  asset->key = key;
+  asset->type = type;
+  Make(asset, Newest(key));
   return asset;
 }
 

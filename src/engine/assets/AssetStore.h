@@ -45,6 +45,7 @@ struct detail::AssetLoad {
   std::string key;
   std::type_index type = typeid(void);
   std::function<void(const std::shared_ptr<const void>&)> onEach;
+  bool newest = false;
   std::vector<std::shared_ptr<Asset>> assets;
   size_t awaited = 0;
   std::string error;
@@ -69,7 +70,10 @@ class AssetStore : public std::enable_shared_from_this<AssetStore> {
   bool OnlyPicturesAreLeft() const;
   bool IsLoading() const;
   bool Exists(std::string_view key) const { return !KeysOf(key).empty(); }
+  /// An update has brought another copy than the one that the game has begun with.
+  bool HasNewer(std::string_view key) const;
   std::vector<std::string> Keys(std::string_view prefix) const;
+  std::filesystem::path PathOf(const std::string& file) const;
 
   /// Gets each failure once; without it they are logged.
   Assets::ErrorHook onError;
@@ -102,6 +106,7 @@ class AssetStore : public std::enable_shared_from_this<AssetStore> {
 
   std::shared_ptr<ContentSource> Nothing() const;
   Found Locate(std::string_view key) const;
+  Found Newest(std::string_view key) const;
   static std::string WholeFile(const Found& found);
   std::vector<std::string> KeysOf(std::string_view key) const;
   std::shared_ptr<Asset> Alive(const IdView& id) const;
@@ -111,6 +116,7 @@ class AssetStore : public std::enable_shared_from_this<AssetStore> {
   void OnEnded(detail::AssetLoad& load, const std::shared_ptr<Asset>& asset);
   std::shared_ptr<Asset> Demand(const std::string& key, std::type_index type);
   std::shared_ptr<Asset> Demand(const std::string& key, std::type_index type, const Found& found);
+  std::shared_ptr<Asset> DemandNewest(const std::string& key, std::type_index type);
   void Make(const std::shared_ptr<Asset>& asset, const Found& found);
   void MakeFromOther(const std::shared_ptr<Asset>& asset, const Asset& failed);
   void Read(const std::shared_ptr<Asset>& asset, const AnyAssetReader& read);

@@ -92,6 +92,12 @@ void Assets::Close() {
 Future<void> Assets::Update() {
   return Current().Base().Update();
 }
+void Assets::BeginTrial() {
+  Current().Base().BeginTrial();
+}
+void Assets::EndTrial() {
+  Current().Base().EndTrial();
+}
 bool Assets::OnlyPicturesAreLeft() {
   return Current().OnlyPicturesAreLeft();
 }
@@ -119,6 +125,9 @@ bool Assets::Exists(std::string_view key) {
 std::vector<std::string> Assets::Keys(std::string_view prefix) {
   return Current().Keys(prefix);
 }
+std::filesystem::path Assets::PathOf(const std::string& file) {
+  return Current().PathOf(file);
+}
 
 std::shared_ptr<detail::AssetLoad> Assets::LoadAny(
     std::string key, std::type_index type,
@@ -129,6 +138,16 @@ std::shared_ptr<detail::AssetLoad> Assets::LoadAny(
   load->onEach = std::move(onEach);
   Current().Load(load);
   return load;
+}
+
+AssetHandle<std::string> Assets::LoadNewerText(const std::string& key) {
+  if (!Current().HasNewer(key)) return {};
+  auto load = std::make_shared<detail::AssetLoad>();
+  load->key = key;
+  load->type = typeid(std::string);
+  load->newest = true;
+  Current().Load(load);
+  return AssetHandle<std::string>(load);
 }
 
 std::shared_ptr<const void> Assets::FindAny(std::string_view key, std::type_index type) {

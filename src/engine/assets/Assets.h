@@ -83,7 +83,8 @@ struct ContentDownload {
 };
 
 struct AssetOptions {
-  /// Where content comes from: a folder, or an http(s) address. Asked anew for each file.
+  /// Where content comes from: a folder, or an http(s) address. Asked anew for each file. Empty:
+  /// the web, but nobody knows its address; what the device has of it will do.
   std::function<std::string()> base;
   /// A folder that comes with the application, for what must be there before the first download.
   /// Keys that the base has too are taken from the base, but files that are the same in both
@@ -111,8 +112,14 @@ Future<void> Open(AssetOptions options);
 void Close();
 
 /// Takes over the newest catalogue, which may take a slow line half a minute. Loaded assets stay as
-/// they are, and what is loaded next is new as soon as the device has it.
+/// they are. Pictures that are loaded next are new as soon as the device has them; pages, texts and
+/// sounds belong together and are new after the next start, if the device has all by then.
 Future<void> Update();
+
+/// Around the making of a menu. Content from the web with which that has never ended isn't begun
+/// with again: the next start takes what the application brings.
+void BeginTrial();
+void EndTrial();
 
 /// All that the present loads need is known. What is left to do are pictures, on other threads:
 /// the main thread needn't come by for them to go on.
@@ -130,6 +137,8 @@ void ClearCache(std::string_view label);
 bool Exists(std::string_view key);
 /// All keys that begin so, in alphabetical order.
 std::vector<std::string> Keys(std::string_view prefix = {});
+/// Where a file of the content can be read, as "Look.jsonc", for who needs no key. Empty: nowhere.
+std::filesystem::path PathOf(const std::string& file);
 
 std::shared_ptr<detail::AssetLoad> LoadAny(
     std::string key, std::type_index type,
@@ -150,6 +159,10 @@ AssetHandle<T> Load(std::string key,
   }
   return AssetHandle<T>(LoadAny(std::move(key), typeid(T), std::move(untyped)));
 }
+
+/// After an update: the text that the next start will find under this key. No load, if that is the
+/// one that the game has begun with.
+AssetHandle<std::string> LoadNewerText(const std::string& key);
 
 /// What is loaded under this key by now, or none.
 template <class T>

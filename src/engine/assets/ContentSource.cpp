@@ -1,6 +1,7 @@
 #include "engine/assets/ContentSource.h"
 
 #include <deque>
+#include <fstream>
 #include <set>
 #include <stdexcept>
 
@@ -81,11 +82,15 @@ ContentSource::~ContentSource() {
 
 bool ContentSource::IsRemote() const {
   std::string base = _base();
-  return base.starts_with("https://") || base.starts_with("http://");
+  return base.empty() || base.starts_with("https://") || base.starts_with("http://");
 }
 
 fs::path ContentSource::Kept(const Catalogue::File& file) const {
   return _cache / "files" / file.sha256;
+}
+
+std::string ContentSource::Program() const {
+  return _own ? ReadWholeFile(fs::path(_own->_base()) / "catalogue.version").value_or("") : "";
 }
 
 bool ContentSource::IsHere(const Catalogue::File& file) const {
@@ -103,19 +108,26 @@ fs::path ContentSource::OwnCopy(const FileEntry& file) const {
   return fs::file_size(copy, missing) == uintmax_t(file.second.size) && !missing ? copy : "";
 }
 
-ContentSource::CatalogueText ContentSource::Parse(std::string text) {
+ContentSource::Version ContentSource::Parse(const std::string& text) {
   std::string error;
   auto catalogue = ReadCatalogue(text, error);
   if (!catalogue) throw std::runtime_error("the catalogue can't be read: " + error);
-  return {std::move(text), std::make_shared<Catalogue>(*std::move(catalogue))};
+  return {Sha256(text), std::make_shared<Catalogue>(*std::move(catalogue))};
 }
 
-Future<ContentSource::CatalogueText> ContentSource::AskForCatalogue() {
+ContentSource::Version ContentSource::ReadKept(const fs::path& catalogue) {
+  const std::string text = ReadOrThrow(catalogue);
+  if (Sha256(text) == catalogue.filename()) return Parse(text);
+  fs::remove(catalogue);
+  throw std::runtime_error("the catalogue has been damaged on the device");
+}
+
+Future<ContentSource::Version> ContentSource::AskForCatalogue() {
   if (!IsRemote()) {
     return _workers->Run(
         [path = fs::path(_base()) / "catalogue.json"] { return Parse(ReadOrThrow(path)); });
   }
-  auto promise = std::make_shared<Promise<CatalogueText>>();
+  auto promise = std::make_shared<Promise<Version>>();
   Http::Get(JoinAddress(_base(), "catalogue.version"))
       .Then([self = weak_from_this(), promise](const Future<std::string>& version) {
         auto here = self.lock();
@@ -123,8 +135,8 @@ Future<ContentSource::CatalogueText> ContentSource::AskForCatalogue() {
         if (!version.Succeeded()) return promise->Fail(version.Error());
         // A new application mostly brings what the web has.
         for (const auto& known : {std::shared_ptr<const ContentSource>(here), here->_own}) {
-          if (known && Sha256(known->_text) == version.Value()) {
-            return promise->Complete(CatalogueText{known->_text, known->_catalogue});
+          if (known && known->_newest.sha256 == version.Value()) {
+            return promise->Complete(known->_newest);
           }
         }
         here->FetchCatalogue(version.Value(), promise);
@@ -134,21 +146,14 @@ Future<ContentSource::CatalogueText> ContentSource::AskForCatalogue() {
 
 // A slow line takes half a minute for it. So it is downloaded like the files that it names, and
 // what has come stays for the next time.
-void ContentSource::FetchCatalogue(const std::string& version,
-                                   const std::shared_ptr<Promise<CatalogueText>>& fetched) {
-  if (!IsChecksum(version)) return fetched->Fail("the web's catalogue has no proper version");
-  const Catalogue::File about{.size = kLongestCatalogue, .sha256 = version};
-  const auto read = [fetched, workers = _workers, file = Kept(about), version] {
-    workers
-        ->Run([file, version] {
-          std::string text = ReadOrThrow(file);
-          if (Sha256(text) == version) return Parse(std::move(text));
-          fs::remove(file);
-          throw std::runtime_error("the catalogue has been damaged on the device");
-        })
-        .Then([fetched](const Future<CatalogueText>& read) {
-          read.Succeeded() ? fetched->Complete(read.Value()) : fetched->Fail(read.Error());
-        });
+void ContentSource::FetchCatalogue(const std::string& sha256,
+                                   const std::shared_ptr<Promise<Version>>& fetched) {
+  if (!IsChecksum(sha256)) return fetched->Fail("the web's catalogue has no proper version");
+  const Catalogue::File about{.size = kLongestCatalogue, .sha256 = sha256};
+  const auto read = [fetched, workers = _workers, file = Kept(about)] {
+    workers->Run([file] { return ReadKept(file); }).Then([fetched](const Future<Version>& read) {
+      read.Succeeded() ? fetched->Complete(read.Value()) : fetched->Fail(read.Error());
+    });
   };
   std::error_code none;
   if (fs::exists(Kept(about), none)) return read();
@@ -162,13 +167,23 @@ void ContentSource::FetchCatalogue(const std::string& version,
 Future<void> ContentSource::Open() {
   auto promise = std::make_shared<Promise<void>>();
   const bool isRemote = IsRemote();
-  const fs::path folder = isRemote ? _cache : fs::path(_base());
-  _workers->Run([file = folder / "catalogue.json"] { return Parse(ReadOrThrow(file)); })
-      .Then([self = weak_from_this(), promise, isRemote](const Future<CatalogueText>& read) {
+  const auto readFolder = [folder = fs::path(_base())] {
+    return Parse(ReadOrThrow(folder / "catalogue.json"));
+  };
+  const auto readKept = [files = _cache / "files", version = KeptVersion(), program = Program(),
+                         trial = Trial()] {
+    const std::string kept = ReadOrThrow(version);
+    // Pages name what only their program has.
+    if (!kept.starts_with(program)) throw std::runtime_error("another program has kept it");
+    if (ReadWholeFile(trial) == kept) throw std::runtime_error("no menu has come of it");
+    return ReadKept(files / kept.substr(program.size()));
+  };
+  (isRemote ? _workers->Run(readKept) : _workers->Run(readFolder))
+      .Then([self = weak_from_this(), promise, isRemote](const Future<Version>& read) {
         auto here = self.lock();
         if (!here) return;
         if (read.Succeeded()) {
-          here->Adopt(read.Value());
+          here->_newest = read.Value();
         } else if (!isRemote) {
           return promise->Fail(read.Error());
         } else if (!here->_own) {
@@ -181,40 +196,66 @@ Future<void> ContentSource::Open() {
   return promise->GetFuture();
 }
 
-void ContentSource::Adopt(CatalogueText read) {
-  _catalogue = std::move(read.catalogue);
-  _text = std::move(read.text);
-  _former = nullptr;
+void ContentSource::TakeNewer(Version newer) {
+  // At the first update the older version is what the application brings.
+  if (!_begun && IsRemote() && (_own || !_newest.sha256.empty())) {
+    _begun = std::make_shared<ContentSource>(_base, _cache, _workers);
+    _begun->SpareDownloadsOf(_own);
+    _begun->_newest = _newest;
+  }
+  _newest = std::move(newer);
 }
 
-// Files of older versions go when their catalogue does. What the application brings needn't be kept
-// a second time, and would outlive it.
+void ContentSource::BeginTrial() {
+  const std::string& version = Begun()._newest.sha256;
+  if (IsRemote() && !version.empty()) std::ofstream(Trial()) << Program() << version;
+}
+
+void ContentSource::EndTrial() {
+  std::error_code none;
+  if (IsRemote() && !Begun()._newest.sha256.empty()) fs::remove(Trial(), none);
+}
+
+// Who breaks off a download finds the older version whole, if the device has room for both; if not,
+// its pictures make way for newer ones. The game goes on with the pages that it has begun with, so
+// their files stay until the next start.
 Future<void> ContentSource::Keep() {
-  _former = nullptr;
   auto promise = std::make_shared<Promise<void>>();
+  const int64_t missing = _begun ? MissingOfAll() : 0;
+  const bool isUnderWay = missing > 0 && HasRoomFor(missing);
+  if (!IsRemote() || _newest.sha256.empty() || isUnderWay) {
+    promise->Complete();
+    return promise->GetFuture();
+  }
+  const bool isWhole = missing == 0;
+  if (_begun && isWhole) _whole = _newest;
   _workers
-      ->Run([cache = _cache, catalogue = _catalogue, text = _text,
-             isOwn = _own && _own->_text == _text] {
+      ->Run([files = _cache / "files", next = KeptVersion(), kept = Program() + _newest.sha256,
+             newest = _newest, whole = _whole, begun = Begun()._newest, isWhole] {
         std::string error;
-        std::error_code none;
-        if (isOwn) {
-          fs::remove(cache / "catalogue.json", none);
-        } else if (!ReplaceFile(cache / "catalogue.json", text, error)) {
-          LogWarning("content: the catalogue isn't kept: {}", error);
+        if (isWhole && ReadWholeFile(next) != kept && !ReplaceFile(next, kept, error)) {
+          LogWarning("content: the newest version isn't kept: {}", error);
         }
-        std::set<std::string, std::less<>> wanted;
-        for (const auto& [path, file] : catalogue->files) wanted.insert(file.sha256);
+        std::set<std::string> wanted{newest.sha256, whole.sha256, begun.sha256};
+        for (const Version* each : {&newest, &whole}) {
+          for (const auto& [path, file] : each->catalogue->files) wanted.insert(file.sha256);
+        }
+        for (const auto& [path, file] : begun.catalogue->files) {
+          const bool isReplaced = path.ends_with(".png") && newest.catalogue->files.contains(path);
+          if (isWhole || !isReplaced) wanted.insert(file.sha256);
+        }
+        std::error_code none;
         std::vector<fs::path> old;
-        for (const auto& each : fs::directory_iterator(cache / "files", none)) {
+        for (const auto& each : fs::directory_iterator(files, none)) {
           if (!wanted.contains(each.path().stem().string())) old.push_back(each.path());
         }
         return old;
       })
       .Then([self = weak_from_this(), promise,
-             catalogue = _catalogue](const Future<std::vector<fs::path>>& old) {
+             version = _newest.sha256](const Future<std::vector<fs::path>>& old) {
         auto here = self.lock();
         // After a further update they may be on their way again.
-        if (here && here->_catalogue == catalogue && old.Succeeded()) {
+        if (here && here->_newest.sha256 == version && old.Succeeded()) {
           std::error_code none;
           for (const fs::path& each : old.Value()) {
             if (!here->_transfers.contains(each.stem().string())) fs::remove(each, none);
@@ -227,43 +268,33 @@ Future<void> ContentSource::Keep() {
 
 int64_t ContentSource::MissingOfAll() const {
   std::set<std::string> labels;
-  for (const auto& [path, file] : _catalogue->files) {
+  for (const auto& [path, file] : Offers().files) {
     labels.insert(file.labels.begin(), file.labels.end());
   }
   return MissingBytes({labels.begin(), labels.end()});
-}
-
-void ContentSource::TakeNewer(CatalogueText newer, const std::shared_ptr<Promise<void>>& taken) {
-  auto former = _former;
-  // At the first update the older version is what the application brings.
-  if (!former && (_own || !_text.empty())) {
-    former = std::make_shared<ContentSource>(_base, _cache, _workers);
-    former->Adopt({_text, _catalogue});
-  }
-  Adopt(std::move(newer));
-  const int64_t missing = MissingOfAll();
-  // Who breaks off the download finds the older version whole, if the device has room for both.
-  if (missing > 0 && HasRoomFor(missing)) _former = former;
-  if (_former || !IsRemote()) return taken->Complete();
-  Keep().Then([taken](const Future<void>&) { taken->Complete(); });
 }
 
 Future<void> ContentSource::Update() {
   if (!_update.Ended()) return _update;
   auto promise = std::make_shared<Promise<void>>();
   _update = promise->GetFuture();
-  AskForCatalogue().Then([self = weak_from_this(), promise](const Future<CatalogueText>& read) {
+  if (_base().empty()) {
+    promise->Complete();
+    return promise->GetFuture();
+  }
+  AskForCatalogue().Then([self = weak_from_this(), promise](const Future<Version>& read) {
     auto here = self.lock();
     if (!here) return;
     if (!read.Succeeded()) return promise->Fail(read.Error());
-    read.Value().text == here->_text ? promise->Complete() : here->TakeNewer(read.Value(), promise);
+    if (read.Value().sha256 != here->_newest.sha256) here->TakeNewer(read.Value());
+    here->Keep().Then([promise](const Future<void>&) { promise->Complete(); });
   });
   return promise->GetFuture();
 }
 
 ContentSource::Place ContentSource::Locate(const std::string& file) const {
-  auto found = _catalogue->files.find(file);
-  if (found == _catalogue->files.end()) return {};
+  auto found = Offers().files.find(file);
+  if (found == Offers().files.end()) return {};
   if (IsHere(found->second)) return {Kept(found->second), found->second.sha256};
   if (IsRemote()) return {OwnCopy(*found), ""};
   return {fs::path(_base()) / file, ""};
@@ -274,22 +305,21 @@ bool ContentSource::IsAtHand(const std::string& file) const {
 }
 
 Future<void> ContentSource::Fetch(const std::string& file) {
-  const auto about = _catalogue->files.find(file);
-  if (about != _catalogue->files.end()) return Start(file, about->second)->promise.GetFuture();
+  const auto about = Offers().files.find(file);
+  if (about != Offers().files.end()) return Start(file, about->second)->promise.GetFuture();
   Promise<void> promise;
   promise.Fail(fmt::format("the catalogue has no file {}", file));
   return promise.GetFuture();
 }
 
 bool ContentSource::HasRoomFor(const std::string& file) const {
-  const auto about = _catalogue->files.find(file);
-  return about == _catalogue->files.end() || HasRoomFor(about->second.size);
+  const auto about = Offers().files.find(file);
+  return about == Offers().files.end() || HasRoomFor(about->second.size);
 }
 
 Future<std::string> ContentSource::FetchUnkept(const std::string& file) {
   // On a slow line a big picture takes its time.
-  return Http::Get(JoinAddress(_base(), file),
-                   20 + Seconds(_catalogue->files.at(file).size) / 50'000);
+  return Http::Get(JoinAddress(_base(), file), 20 + Seconds(Offers().files.at(file).size) / 50'000);
 }
 
 std::shared_ptr<ContentSource::Transfer> ContentSource::Start(const std::string& file,
@@ -362,7 +392,7 @@ std::vector<const ContentSource::FileEntry*> ContentSource::Missing(
   std::vector<const FileEntry*> missing;
   if (!IsRemote()) return missing;
   std::set<std::string_view> seen;  // two paths may have the same content
-  for (const FileEntry& each : _catalogue->files) {
+  for (const FileEntry& each : Offers().files) {
     if (Has(each.second, labels) && !IsHere(each.second) && OwnCopy(each).empty() &&
         seen.insert(each.second.sha256).second) {
       missing.push_back(&each);
@@ -388,7 +418,7 @@ Future<void> ContentSource::FetchAll(const std::vector<std::string>& labels,
                                      std::function<int64_t()>& done) {
   auto group = std::make_shared<Group>();
   std::vector<const FileEntry*> missing = Missing(labels);
-  // Pictures first: a newer page is taken as soon as it is here, and would wait for its own.
+  // Pictures first: they are shown as soon as they are here, pages only after the next start.
   // Otherwise by chance, as it were: with all the small ones at the end, a full bar would stand
   // still.
   std::ranges::sort(missing, {}, [](const FileEntry* each) {
@@ -419,8 +449,8 @@ void ContentSource::FetchNext(const std::shared_ptr<Group>& group) {
   while ((!_isAway || group->failed == 0) && group->HasRoom() && !group->waiting.empty()) {
     std::string file = std::move(group->waiting.front());
     group->waiting.pop_front();
-    const auto about = _catalogue->files.find(file);
-    if (about == _catalogue->files.end()) continue;  // updated meanwhile
+    const auto about = Offers().files.find(file);
+    if (about == Offers().files.end()) continue;  // updated meanwhile
     auto transfer = Start(file, about->second);
     group->running.push_back(transfer);
     transfer->promise.GetFuture().Then(
@@ -435,21 +465,22 @@ void ContentSource::FetchNext(const std::shared_ptr<Group>& group) {
         });
   }
   if (!group->running.empty()) return;
-  if (_former && MissingOfAll() == 0) Keep();
-  group->failed == 0
-      ? group->promise.Complete()
-      : group->promise.Fail(fmt::format("{} files failed; the first: {}",
-                                        group->failed + group->waiting.size(), group->error));
+  Keep().Then([group](const Future<void>&) {
+    group->failed == 0
+        ? group->promise.Complete()
+        : group->promise.Fail(fmt::format("{} files failed; the first: {}",
+                                          group->failed + group->waiting.size(), group->error));
+  });
 }
 
 void ContentSource::ForgetFile(const std::string& file) {
-  auto found = _catalogue->files.find(file);
+  auto found = Offers().files.find(file);
   std::error_code none;
-  if (!_cache.empty() && found != _catalogue->files.end()) fs::remove(Kept(found->second), none);
+  if (!_cache.empty() && found != Offers().files.end()) fs::remove(Kept(found->second), none);
 }
 
 void ContentSource::ForgetLabel(std::string_view label) {
-  for (const auto& [path, file] : _catalogue->files) {
+  for (const auto& [path, file] : Offers().files) {
     if (Has(file, {std::string(label)})) ForgetFile(path);
   }
 }

@@ -23,13 +23,19 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   /// What the application has just the same needn't come from the web.
   void SpareDownloadsOf(std::shared_ptr<const ContentSource> own) { _own = std::move(own); }
 
-  /// Reads the catalogue: the folder's, or the one kept from last time. Without any, what the
-  /// application has will do until the first update; if it has nothing, that is waited for.
+  /// Reads the catalogue: the folder's, or that of the last update which the device had whole.
+  /// Without any, what the application has will do; if it has nothing, the first update is waited
+  /// for.
   Future<void> Open();
-  const Catalogue& Offers() const { return *_catalogue; }
+  const Catalogue& Offers() const { return *_newest.catalogue; }
 
-  /// Takes the newest catalogue over. Who asks while that is under way joins.
+  /// Takes the newest catalogue over. Who asks while that is under way joins. As long as nobody
+  /// knows the web's address, there is none.
   Future<void> Update();
+
+  /// See `Assets::BeginTrial`.
+  void BeginTrial();
+  void EndTrial();
 
   /// Where a file can be read now, and its checksum where it must be tested. No path: `Fetch`
   /// first.
@@ -43,8 +49,8 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   bool IsAtHand(const std::string& file) const;
   /// How long that may say nothing before a download is given up. The player waits.
   static inline Seconds Patience = 15;
-  /// While an update is under way: the version before it, with what the device has of that.
-  ContentSource* Former() const { return _former.get(); }
+  /// The version that the game has begun with. After an update it is another one than this.
+  ContentSource& Begun() { return _begun ? *_begun : *this; }
 
   /// What downloads leave free: on a full phone not even the settings could be kept.
   static inline int64_t RoomForTheRest = 20'000'000;
@@ -62,28 +68,33 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
  private:
   struct Transfer;
   struct Group;
-  struct CatalogueText {
-    std::string text;
+  struct Version {
+    std::string sha256;  // of its catalogue; empty: the application's own
     std::shared_ptr<const Catalogue> catalogue;
   };
   using FileEntry = std::pair<const std::string, Catalogue::File>;
 
   bool IsRemote() const;
   std::filesystem::path Kept(const Catalogue::File& file) const;
+  /// Names the version that the next start of this same program begins with.
+  std::filesystem::path KeptVersion() const { return _cache / "version"; }
+  /// The checksum of the catalogue that the application brings.
+  std::string Program() const;
+  /// Names the version that is or was on trial, and the program that has tried it.
+  std::filesystem::path Trial() const { return _cache / "trial"; }
   bool IsHere(const Catalogue::File& file) const;
   /// Empty when the application has none, or another version.
   std::filesystem::path OwnCopy(const FileEntry& file) const;
   std::vector<const FileEntry*> Missing(const std::vector<std::string>& labels) const;
-  static CatalogueText Parse(std::string text);
+  static Version Parse(const std::string& text);
+  static Version ReadKept(const std::filesystem::path& catalogue);
   /// The newest, which may be the one that is here.
-  Future<CatalogueText> AskForCatalogue();
-  void FetchCatalogue(const std::string& version,
-                      const std::shared_ptr<Promise<CatalogueText>>& fetched);
-  void Adopt(CatalogueText read);
-  /// From now on the device has this catalogue, and no files of others.
+  Future<Version> AskForCatalogue();
+  void FetchCatalogue(const std::string& sha256, const std::shared_ptr<Promise<Version>>& fetched);
+  void TakeNewer(Version newer);
+  /// Once it is whole, the next start begins with this version. Removes what nobody needs any more.
   Future<void> Keep();
   int64_t MissingOfAll() const;
-  void TakeNewer(CatalogueText newer, const std::shared_ptr<Promise<void>>& taken);
   std::shared_ptr<Transfer> Start(const std::string& file, const Catalogue::File& about);
   void Begin(const std::shared_ptr<Transfer>& transfer);
   void Check(const std::shared_ptr<Transfer>& transfer);
@@ -95,10 +106,12 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::filesystem::path _cache;
   std::shared_ptr<Workers> _workers;
   std::shared_ptr<const ContentSource> _own;
-  std::shared_ptr<const Catalogue> _catalogue = std::make_shared<Catalogue>();
-  std::string _text;
+  /// The newest version that the web was known to have.
+  Version _newest{"", std::make_shared<Catalogue>()};
+  /// The last update that the device has had whole: the next start begins with it.
+  Version _whole = _newest;
+  std::shared_ptr<ContentSource> _begun;  // null: with the newest
   Future<void> _update;
-  std::shared_ptr<ContentSource> _former;
   bool _isAway = false;                                         // the last download has failed
   std::map<std::string, std::shared_ptr<Transfer>> _transfers;  // by checksum
 };

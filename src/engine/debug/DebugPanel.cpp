@@ -136,7 +136,7 @@ void DebugPanel::Step(World& world) {
   }
   if (!isGames) screen.KeepInputFromGame();
   std::shift_left(_frameMilliseconds.begin(), _frameMilliseconds.end(), 1);
-  _frameMilliseconds.back() = float(world.Time().realDelta * 1000);
+  _frameMilliseconds.back() = float(world.Time().unscaledDelta * 1000);
   const uint64_t errors = LogHistory::ErrorCount();
   if (std::exchange(_errorsSeen, errors) != errors && _settings->notifyOfErrors) {
     _errorMarkUntil = now + kErrorMarkTime;
@@ -146,7 +146,7 @@ void DebugPanel::Step(World& world) {
     if (!_overlay || !_overlay->Fits(screen.Size())) {
       _overlay = std::make_unique<DebugOverlay>(_settings->fonts, screen.Size());
     }
-    _overlay->Begin(screen.Size(), world.Time().realDelta);
+    _overlay->Begin(screen.Size(), world.Time().unscaledDelta);
     _isOpen ? LayOutTabs(screen.SafeArea()) : LayOutErrorMark();
     _overlay->End();
     _isLaidOut = true;

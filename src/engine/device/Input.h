@@ -27,8 +27,8 @@ struct Touch {
   Phase phase = Phase::Began;
   /// In pixels from the lower left of the screen.
   Vec2 position;
-  /// Since the window opened.
-  Seconds time = 0;
+  /// How long ago, as its frame begins: a long one hears of it late.
+  Seconds age = 0;
 };
 
 /// The mouse wheel: positive is up or to the right, 1 is a notch.

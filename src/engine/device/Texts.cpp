@@ -55,14 +55,15 @@ Table ReadTable(const std::string& key, const std::string& text) {
   return table;
 }
 
+struct Loading {
+  int awaited = 1;
+  Promise<void> promise;
+  void End() {
+    if (--awaited == 0) promise.Complete();
+  }
+};
+
 Future<void> LoadTables(const std::string& code) {
-  struct Loading {
-    int awaited = 1;
-    Promise<void> promise;
-    void End() {
-      if (--awaited == 0) promise.Complete();
-    }
-  };
   auto loading = std::make_shared<Loading>();
   for (const std::string& key : Assets::Keys(kPrefix)) {
     std::string name = key.substr(kPrefix.size());
@@ -121,6 +122,16 @@ Future<void> Take(const Texts::Language& language) {
     Texts::Changed().Raise();
   });
   return promise->GetFuture();
+}
+
+void Add(const std::string& name, Table newer) {
+  Table& table = Current().tables[name];
+  const size_t before = table.size();
+  table.merge(newer);
+  if (table.size() == before) return;
+  Current().labels = LabelsOf(Current().selected.code);
+  ++Current().revision;
+  Texts::Changed().Raise();
 }
 
 const std::string* Find(std::string_view key, std::string_view table) {
@@ -188,7 +199,24 @@ Future<void> Texts::Select(std::string_view code) {
     return Current().ready;
   }
   Device::Current().preferences.SetString(kChosen, language->code);
-  return Take(Language(*language));
+  const Future<void> taken = Take(Language(*language));
+  taken.Then([](const Future<void>&) { AddNewer(); });
+  return taken;
+}
+
+Future<void> Texts::AddNewer() {
+  auto loading = std::make_shared<Loading>();
+  for (const auto& [name, table] : Current().tables) {
+    ++loading->awaited;
+    Assets::LoadNewerText(std::string(kPrefix) + name)
+        .Then([loading, name](const AssetHandle<std::string>& text) {
+          if (text.Succeeded()) Add(name, ReadTable(text.Key(), *text.Result()));
+          loading->End();
+        });
+  }
+  Future<void> result = loading->promise.GetFuture();
+  loading->End();
+  return result;
 }
 
 Event<>& Texts::Changed() {

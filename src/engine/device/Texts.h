@@ -40,7 +40,10 @@ const std::vector<Language>& Languages();
 const Language& Selected();
 /// Is remembered. One that the game doesn't speak changes nothing.
 Future<void> Select(std::string_view code);
-/// After another language was selected and loaded.
+/// After an update of the assets: adds the texts whose keys are new, for the server may name them
+/// already. The others stay as they are until the next start, like the pages that they belong to.
+Future<void> AddNewer();
+/// After another language was selected and loaded, or texts with new keys have come.
 Event<>& Changed();
 /// Rises with each change, for who looks now and then.
 uint32_t Revision();

@@ -112,6 +112,8 @@ class SdlWindow : public Window {
     }
   }
 
+  void Rest() override { SDL_WaitEventTimeout(nullptr, 50); }
+
   void SetFrameRate(int framesPerSecond) override { _framesPerSecond = framesPerSecond; }
 
   void SetVerticalSync(bool on) override {
@@ -140,7 +142,7 @@ class SdlWindow : public Window {
   void Finger(int64_t finger, Touch::Phase phase, Vec2 position, uint32_t time) {
     const auto held = std::find_if(_held.begin(), _held.end(),
                                    [&](const Touch& touch) { return touch.finger == finger; });
-    const Touch touch{finger, phase, position, time / 1000.0};
+    const Touch touch{finger, phase, position, (SDL_GetTicks() - time) / 1000.0};
     if (phase == Touch::Phase::Began) {
       if (held != _held.end()) return;
       _held.push_back(touch);
@@ -154,10 +156,9 @@ class SdlWindow : public Window {
   }
 
   /// Whoever leaves the game with a finger down has not tapped.
-  void CancelFingers(uint32_t time) {
+  void CancelFingers() {
     for (const Touch& touch : std::exchange(_held, {}))
-      _events.push_back(
-          Touch{touch.finger, Touch::Phase::Cancelled, touch.position, time / 1000.0});
+      _events.push_back(Touch{touch.finger, Touch::Phase::Cancelled, touch.position});
   }
 
   void Translate(const SDL_Event& event) {
@@ -193,9 +194,9 @@ class SdlWindow : public Window {
       case SDL_TEXTINPUT:
         return Push(TypedText{event.text.text});
       case SDL_APP_WILLENTERBACKGROUND:
-        return SetPaused(true, time);
+        return SetPaused(true);
       case SDL_APP_DIDENTERFOREGROUND:
-        return SetPaused(false, time);
+        return SetPaused(false);
       case SDL_APP_LOWMEMORY:
         return Push(AppEvent::LowMemory);
       case SDL_QUIT:
@@ -212,19 +213,19 @@ class SdlWindow : public Window {
       case SDL_WINDOWEVENT_FOCUS_GAINED:
         return Push(AppEvent::FocusGained);
       case SDL_WINDOWEVENT_FOCUS_LOST:
-        CancelFingers(event.timestamp);
+        CancelFingers();
         return Push(AppEvent::FocusLost);
       case SDL_WINDOWEVENT_MINIMIZED:
-        return SetPaused(true, event.timestamp);
+        return SetPaused(true);
       case SDL_WINDOWEVENT_RESTORED:
-        return SetPaused(false, event.timestamp);
+        return SetPaused(false);
     }
   }
 
   /// Phones tell it twice, as an app and as a window.
-  void SetPaused(bool paused, uint32_t time) {
+  void SetPaused(bool paused) {
     if (std::exchange(_paused, paused) == paused) return;
-    if (paused) CancelFingers(time);
+    if (paused) CancelFingers();
     Push(paused ? AppEvent::Paused : AppEvent::Resumed);
   }
 

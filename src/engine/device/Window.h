@@ -47,6 +47,9 @@ class Window {
 
   /// Shows what was drawn and waits until the next frame is due.
   virtual void Present() = 0;
+  /// Instead, while it is hidden: until something happens, but not for long. Phones hold the game
+  /// here until it is back.
+  virtual void Rest() = 0;
   /// Frames a second at most; 0 doesn't wait.
   virtual void SetFrameRate(int framesPerSecond) = 0;
   virtual void SetVerticalSync(bool on) = 0;

@@ -89,7 +89,7 @@ void Particles::Disabled() {
 
 void Particles::MotionFrame() {
   const FrameTime& time = GetWorld().Time();
-  const Seconds delta = (unscaled ? time.realDelta : time.delta) * simulationSpeed;
+  const Seconds delta = (unscaled ? time.unscaledDelta : time.delta) * simulationSpeed;
   const Vec2 from = std::exchange(_place, GetRect().WorldPosition().Flat());
   if (delta <= 0 || (looping && _emitting && IsOnHiddenPage(GetObject()))) return;
   if (!_particles.empty() || _emitting) {

@@ -195,7 +195,7 @@ void Skeleton::Enabled() {
 
 void Skeleton::MotionFrame() {
   const FrameTime& time = GetWorld().Time();
-  const Seconds delta = _unscaled ? time.realDelta : time.delta;
+  const Seconds delta = _unscaled ? time.unscaledDelta : time.delta;
   if (!Data() || delta <= 0 || IsOnHiddenPage(GetObject())) return;
   _over.clear();
   for (int track = 0; track < TrackCount(); ++track) Advance(track, delta);

@@ -16,7 +16,7 @@ void Trail::Clear() {
 void Trail::AfterFrame() {
   const FrameTime& now = GetWorld().Time();
   const bool had = !_points.empty();
-  for (Point& point : _points) point.age += unscaled ? now.realDelta : now.delta;
+  for (Point& point : _points) point.age += unscaled ? now.unscaledDelta : now.delta;
   const auto seen = std::find_if(_points.begin(), _points.end(),
                                  [&](const Point& point) { return point.age <= time; });
   _points.erase(_points.begin(), seen);

@@ -333,7 +333,7 @@ void TweenSystem::Step(World& world) {
     if (core->Orphaned()) {
       core->Drop();
     } else if (core->unscaled) {
-      core->Advance(time.realDelta);
+      core->Advance(time.unscaledDelta);
     } else if (time.scale > 0) {
       core->Advance(time.delta);
     }

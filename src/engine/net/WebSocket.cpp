@@ -13,6 +13,7 @@
 
 #include "engine/Log.h"
 #include "engine/device/DateTime.h"
+#include "engine/device/Uptime.h"
 #include "engine/net/DirectListener.h"
 #include "engine/net/NetStream.h"
 #include "engine/net/NetThread.h"
@@ -80,21 +81,27 @@ struct WebSocket::Inbox {
   // Waits until the messages before it are delivered.
   std::optional<int> closeCode;
   std::atomic<size_t> arriving = 0;  // written by the net thread
+  Seconds messageAge = 0;            // of the one that is being handed out
 
   void Add(std::string text) {
     std::scoped_lock lock(_mutex);
-    _messages.push_back(std::move(text));
+    _messages.push_back({std::move(text), Uptime()});
   }
   size_t Count() {
     std::scoped_lock lock(_mutex);
     return _messages.size();
   }
-  std::optional<std::string> Take() {
-    std::scoped_lock lock(_mutex);
-    if (_messages.empty()) return {};
-    std::string text = std::move(_messages.front());
-    _messages.pop_front();
-    return text;
+  void HandOutNext() {
+    Message next;
+    {
+      std::scoped_lock lock(_mutex);
+      if (_messages.empty()) return;
+      next = std::move(_messages.front());
+      _messages.pop_front();
+    }
+    messageAge = Uptime() - next.came;
+    message.Call(next.text);
+    messageAge = 0;
   }
 
   void DetachAll() {
@@ -120,8 +127,12 @@ struct WebSocket::Inbox {
   }
 
  private:
+  struct Message {
+    std::string text;
+    Seconds came = 0;  // by `Uptime`
+  };
   std::mutex _mutex;
-  std::deque<std::string> _messages;
+  std::deque<Message> _messages;
 };
 
 /// The way to the server. These are called on the main thread.
@@ -440,9 +451,13 @@ void WebSocket::DeliverMessages(const std::function<bool()>& pauses) {
   // The server may have spoken already, but `opened` comes first.
   if (inbox->state == State::Connecting) return;
   for (size_t left = inbox->Count(); left > 0 && !(pauses && pauses()); --left) {
-    if (const std::optional<std::string> message = inbox->Take()) inbox->message.Call(*message);
+    inbox->HandOutNext();
   }
   inbox->TellClosed();
+}
+
+Seconds WebSocket::MessageAge() const {
+  return _inbox->messageAge;
 }
 
 size_t WebSocket::Arriving() const {

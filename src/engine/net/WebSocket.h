@@ -55,6 +55,8 @@ class WebSocket {
   /// Hands the messages received by now to the handlers, in order. As soon as `pauses` says so, the
   /// rest waits for the next call.
   void DeliverMessages(const std::function<bool()>& pauses = {});
+  /// How long ago the message came that a handler is getting just now; otherwise 0.
+  Seconds MessageAge() const;
   /// How many bytes there are of the message that is arriving just now; 0 between two messages.
   size_t Arriving() const;
 

@@ -93,5 +93,5 @@ bool Pause::Over() {
   const FrameTime& time = World::Current().Time();
   if (time.frame == _frame) return false;
   // While the app is away only the clock goes on: there is no next step before the player is back.
-  return _clock == Clock::Game ? time.now >= _end : time.realDelta > 0 && time.realNow >= _end;
+  return _clock == Clock::Game ? time.now >= _end : time.unscaledDelta > 0 && time.realNow >= _end;
 }

@@ -74,11 +74,11 @@ Object* World::FindByName(std::string_view name) const {
   return nullptr;
 }
 
-void World::Step(Seconds delta) {
+void World::Step(Seconds delta, Seconds missed) {
   current = this;
   ++_time.frame;
-  _time.realDelta = delta;
-  _time.realNow += delta + TimeAway();
+  _time.unscaledDelta = delta;
+  _time.realNow += delta + missed;
   _time.delta = delta * _time.scale;
   _time.now += _time.delta;
 
@@ -238,15 +238,7 @@ void World::Tell(Call&& call) {
   }
 }
 
-Seconds World::TimeAway() {
-  if (!_awayUntil) return 0;
-  const DateTime now = DateTime::UtcNow();
-  return std::max((now - std::exchange(*_awayUntil, now)).TotalSeconds(), 0.);
-}
-
 void World::Pause(bool paused) {
-  _time.realNow += TimeAway();
-  _awayUntil = paused ? std::optional(DateTime::UtcNow()) : std::nullopt;
   Tell([=](Component& component) { component.Paused(paused); });
 }
 void World::Focus(bool focused) {

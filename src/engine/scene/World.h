@@ -2,19 +2,18 @@
 
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <string_view>
 #include <vector>
 
-#include "engine/device/DateTime.h"
 #include "engine/scene/Object.h"
 
-/// The frame's clocks, in seconds since the world began.
+/// The frame's two clocks, in seconds since the world began. What is seen goes by the game's: after
+/// a long frame, or an absence, it goes on where it was. Countdowns and fingers go by the real one.
 struct FrameTime {
-  Seconds now = 0;      ///< the game's own time: it stands still while `scale` is 0
-  Seconds delta = 0;    ///< the length of this frame in the game's time
-  Seconds realNow = 0;  ///< goes on whatever the game does, also in the background
-  Seconds realDelta = 0;
+  Seconds now = 0;            ///< the game's own time: it stands still while `scale` is 0
+  Seconds delta = 0;          ///< the length of this frame in the game's time
+  Seconds unscaledDelta = 0;  ///< the same for what moves on while `scale` is 0
+  Seconds realNow = 0;        ///< the player's watch: no frame, no absence holds it up
   double scale = 1;
   uint64_t frame = 0;
 };
@@ -46,8 +45,9 @@ class World {
   /// Another one, without becoming the current.
   static std::unique_ptr<World> MakeAside();
 
-  /// One frame, `delta` real seconds after the last.
-  void Step(Seconds delta);
+  /// One frame, in which the game goes on by `delta`. What has passed besides since the last one
+  /// was `missed`.
+  void Step(Seconds delta, Seconds missed = 0);
 
   const FrameTime& Time() const { return _time; }
   void SetTimeScale(double scale) { _time.scale = scale; }
@@ -105,8 +105,6 @@ class World {
   void RunTasks(bool endOfFrame);
   void RunDestruction();
   void AnnounceSizes();
-  /// Since it was last asked. Messages also come while the app is away, and begin countdowns.
-  Seconds TimeAway();
   void EnterFrame(Component& component);
   void LeaveFrame(Component& component);
   ChildList::List& RootsToChange();
@@ -118,8 +116,6 @@ class World {
   void Tell(Call&& call);
 
   FrameTime _time;
-  /// While the app is away: so much of that is in `realNow` already.
-  std::optional<DateTime> _awayUntil;
   bool _quitting = false;
   std::shared_ptr<ChildList::List> _roots;
   uint32_t _orderRevision = 1;

@@ -7,14 +7,15 @@
 #include "engine/Log.h"
 #include "engine/sound/DecodingThread.h"
 #include "engine/sound/ShortSound.h"
+#include "engine/sound/Sound.h"
 
 namespace {
 /// The bank that has no sounds but the names of everything.
 constexpr std::string_view kNames = "Master.strings";
 }  // namespace
 
-SoundBanks::SoundBanks(std::filesystem::path folder, DecodingThread& decoder)
-    : _folder(std::move(folder)), _decoder(decoder) {
+SoundBanks::SoundBanks(const SoundOptions& options, DecodingThread& decoder)
+    : _folder(options.folder), _find(options.find), _decoder(decoder) {
   const std::filesystem::path table = PathOf("events.json");
   std::ifstream file(table, std::ios::binary);
   if (!file) {

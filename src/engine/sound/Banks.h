@@ -14,6 +14,7 @@ class DecodingThread;
 class ShortSound;
 
 struct SoundBank;
+struct SoundOptions;
 
 /// An event of the table, with what must be remembered of its last start.
 struct BankEvent : SoundEvent {
@@ -34,7 +35,7 @@ struct SoundBank {
 /// The events of all banks, and the decoded sounds of the loaded ones.
 class SoundBanks {
  public:
-  SoundBanks(std::filesystem::path folder, DecodingThread& decoder);
+  SoundBanks(const SoundOptions& options, DecodingThread& decoder);
 
   bool Load(std::string_view bank, bool withSamples);
   void Unload(std::string_view bank);
@@ -45,7 +46,9 @@ class SoundBanks {
   BankEvent* Find(std::string_view path);
   /// The file's one decoded copy, being made if need be.
   std::shared_ptr<ShortSound> Sound(const std::string& file, bool needed = true);
-  std::filesystem::path PathOf(const std::string& file) const { return _folder / file; }
+  std::filesystem::path PathOf(const std::string& file) const {
+    return _find ? _find(file) : _folder / file;
+  }
 
   /// Lets go of the sounds that no loaded bank has any more. Once a frame, so that a bank unloaded
   /// and loaded again within one keeps them.
@@ -57,6 +60,7 @@ class SoundBanks {
   };
 
   const std::filesystem::path _folder;
+  const std::function<std::filesystem::path(const std::string&)> _find;
   DecodingThread& _decoder;
   std::unordered_map<std::string, BankEvent, Hash, std::equal_to<>> _events;
   std::map<std::string, SoundBank, std::less<>> _banks;

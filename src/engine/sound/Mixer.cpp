@@ -73,7 +73,7 @@ void Playback::Set(float volume, float semitones) {
 SoundMixer::SoundMixer(const SoundOptions& options)
     : _waits(options.output == SoundOptions::Output::Offline),
       _output(options.output),
-      _banks(options.folder, _decoder),
+      _banks(options, _decoder),
       _random(options.seed) {}
 
 SoundMixer::~SoundMixer() {

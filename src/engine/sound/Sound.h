@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -60,6 +61,8 @@ struct SoundOptions {
 
   /// Holds `events.json` and the files that it names.
   std::filesystem::path folder = "content/sounds";
+  /// Finds each of them, where they don't lie together.
+  std::function<std::filesystem::path(const std::string& file)> find;
   Output output = Output::Speakers;
   /// For the choice among an event's files and pitches.
   uint32_t seed = 1;

@@ -13,6 +13,7 @@
 #include "data/game/FeatureService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/social/LeaderboardService.h"
+#include "engine/assets/Assets.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/UiRoot.h"
@@ -66,6 +67,7 @@ void MainMenuNavigation::Started() {
 
   OnNavigationToggleChanged(Page::Home, true, false);
   _scrollSnap->EndChange();
+  Assets::EndTrial();
 }
 
 void MainMenuNavigation::RegisterPages() {

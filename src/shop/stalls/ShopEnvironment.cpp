@@ -74,7 +74,7 @@ void ShopEnvironmentManager::EachFrame() {
   if (stands && _read < shown) now = {_read, shown, 1};
   // To a third one it turns when it stands again.
   const float goal = _read >= now.to ? 1 : 0;
-  const float step = float(GetWorld().Time().realDelta / kTurnTime);
+  const float step = float(GetWorld().Time().unscaledDelta / kTurnTime);
   now.progress = std::clamp(goal, now.progress - step, now.progress + step);
   if (now != _seen) SetTransitionElements(now);
 }

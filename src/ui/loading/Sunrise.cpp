@@ -27,7 +27,7 @@ void Sunrise::UpdateState() {
 }
 
 void Sunrise::EachFrame() {
-  const Seconds passed = GetWorld().Time().realDelta;
+  const Seconds passed = GetWorld().Time().unscaledDelta;
   const bool measures = _tube->IsActive();
   _height =
       measures ? Approach(_height, _loaded, 5, passed) : Approach(_height, 0.9f, 0.3f, passed);

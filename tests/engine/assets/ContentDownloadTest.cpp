@@ -46,6 +46,9 @@ class ContentDownloadTest : public testing::Test {
     Await(handle.Ended());
     return handle.Result() ? *handle.Result() : "failed: " + handle.Error();
   }
+  auto KeptFiles() {
+    return std::distance(fs::directory_iterator(cache.path / "files"), fs::directory_iterator());
+  }
   fs::path Kept(const std::string& bytes) { return cache.path / "files" / Sha256(bytes); }
 
   ContentFolder content;
@@ -123,7 +126,7 @@ TEST_F(ContentDownloadTest, ACatalogueGoesOnWhereItStoppedUnlessThereIsANewerOne
   EXPECT_TRUE(Assets::Exists("Texts/Newer"));
 
   Assets::Close();
-  fs::remove(cache.path / "catalogue.json");
+  fs::remove_all(cache.path);
   const Future<void> mixed = breakOff();
   publishNewer("Texts/Newest");
   EXPECT_FALSE(Await(mixed).Succeeded()) << "its end is that of another one";
@@ -176,11 +179,26 @@ TEST_F(ContentDownloadTest, DamagedFilesAreFetchedAnew) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+TEST_F(ContentDownloadTest, ADamagedTableIsTakenFromTheApplication) {
+  ContentFolder own;
+  own.AddFile("Look.jsonc", "{}");
+  own.WriteCatalogue();
+  content.AddFile("Look.jsonc", "{ }", R"("asap")");
+  content.WriteCatalogue();
+  Open(own);
+  EXPECT_TRUE(Await(Assets::Download({"asap"}).result).Succeeded());
+  Assets::Close();
+  Open(own);
+  EXPECT_EQ(Assets::PathOf("Look.jsonc"), Kept("{ }"));
+  std::ofstream(Kept("{ }")) << "???";
+  EXPECT_EQ(Assets::PathOf("Look.jsonc"), own.path / "Look.jsonc");
+}
+
 TEST_F(ContentDownloadTest, WhatIsntAsTheCatalogueSaysIsNeverUsed) {
   Open();
   std::ofstream(content.path / "texts/short.txt") << "shady";
   EXPECT_THAT(Load("Texts/Short"), testing::HasSubstr("isn't what the catalogue says"));
-  EXPECT_TRUE(fs::is_empty(cache.path / "files"));
+  EXPECT_EQ(KeptFiles(), 1) << "the catalogue";
   std::ofstream(content.path / "texts/short.txt") << std::string(10'000'000, 'x');
   EXPECT_THAT(Load("Texts/Short"), testing::HasSubstr("more than the file has"));
 }
@@ -197,11 +215,15 @@ TEST_F(ContentDownloadTest, ANewerCatalogueReplacesFilesAndRemovesOldOnes) {
   newer.WriteCatalogue();
   fs::copy(newer.path, content.path,
            fs::copy_options::recursive | fs::copy_options::overwrite_existing);
-  EXPECT_TRUE(Assets::Exists("Texts/Long"));
   EXPECT_TRUE(Await(Assets::Update()).Succeeded());
+  EXPECT_TRUE(Assets::Exists("Texts/Long"));
+  EXPECT_EQ(Load("Texts/Short"), "short");
+  Assets::Close();
+  Open();
   EXPECT_FALSE(Assets::Exists("Texts/Long"));
   EXPECT_EQ(Load("Texts/Short"), "shorter");
-  EXPECT_TRUE(WaitUntil([&] { return !fs::exists(Kept("short")); }));
+  EXPECT_TRUE(Await(Assets::Update()).Succeeded());
+  EXPECT_FALSE(fs::exists(Kept("short")));
 }
 
 TEST_F(ContentDownloadTest, AnUpdateThatIsBrokenOffLeavesTheOlderVersionWhole) {
@@ -225,11 +247,81 @@ TEST_F(ContentDownloadTest, AnUpdateThatIsBrokenOffLeavesTheOlderVersionWhole) {
   Assets::Close();
   update();
   EXPECT_TRUE(Await(Assets::Download({"asap"}).result).Succeeded());
-  EXPECT_TRUE(WaitUntil([&] { return !fs::exists(Kept("short")); }));
+  EXPECT_EQ(Load("Texts/Short"), "short") << "it belongs to the pages that the game has begun with";
   Assets::Close();
   StopServer();
   Open();
   EXPECT_EQ(Load("Texts/New") + Load("Texts/Short"), "newshorter");
+}
+
+TEST_F(ContentDownloadTest, AFullDeviceKeepsWhatIsShownAndWhatTheNextStartBeginsWith) {
+  content.AddFile("shown.png", "shown", R"("asap")");
+  content.AddFile("replaced.png", "replaced", R"("asap")");
+  content.WriteCatalogue();
+  Open();
+  Await(Assets::Download({"asap"}).result);
+  const auto publish = [this](const std::string& text, const std::string& picture) {
+    ContentFolder newer;
+    newer.AddFile("texts/short.txt", text, R"("asap")");
+    newer.AddFile("replaced.png", picture, R"("asap")");
+    newer.AddKey("Texts/Short", "Text", "texts/short.txt");
+    newer.WriteCatalogue();
+    fs::copy(newer.path, content.path,
+             fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    EXPECT_TRUE(Await(Assets::Update()).Succeeded());
+  };
+  publish("second", "second picture");
+  EXPECT_TRUE(Await(Assets::Download({"asap"}).result).Succeeded());
+
+  const int64_t room = std::exchange(ContentSource::RoomForTheRest, int64_t(1) << 60);
+  publish("third", "third picture");
+  ContentSource::RoomForTheRest = room;
+  EXPECT_TRUE(fs::exists(Kept("shown")));
+  EXPECT_FALSE(fs::exists(Kept("replaced")));
+  Assets::Close();
+  StopServer();
+  Open();
+  EXPECT_EQ(Load("Texts/Short"), "second");
+}
+
+TEST_F(ContentDownloadTest, OnlyTheProgramThatHasMadeAMenuOfItBeginsWithNewerContent) {
+  ContentFolder own;
+  own.AddFile("texts/short.txt", "old");
+  own.AddKey("Texts/Short", "Text", "texts/short.txt");
+  own.WriteCatalogue();
+  const auto start = [&](bool menuComes = true) {
+    Assets::Close();
+    Open(own);
+    Assets::BeginTrial();
+    if (menuComes) Assets::EndTrial();
+    EXPECT_TRUE(Await(Assets::Download({"asap"}).result).Succeeded());
+    return Load("Texts/Short");
+  };
+  EXPECT_EQ(start(), "old");
+  EXPECT_EQ(start(), "short");
+
+  own.AddFile("texts/more.txt", "more");
+  own.WriteCatalogue();
+  EXPECT_EQ(start(), "old") << "another program";
+  EXPECT_EQ(start(false), "short");
+  EXPECT_EQ(start(), "old");
+  EXPECT_EQ(start(), "old");
+
+  own.AddFile("texts/most.txt", "most");
+  own.WriteCatalogue();
+  EXPECT_EQ(start(), "old");
+  EXPECT_EQ(start(false), "short") << "this program hasn't tried it yet";
+
+  content.AddFile("texts/short.txt", "mended", R"("asap")");
+  content.WriteCatalogue();
+  EXPECT_EQ(start(), "old");
+  EXPECT_EQ(start(), "mended");
+
+  Assets::Close();
+  Await(Assets::Open(
+      {.base = [] { return std::string(); }, .builtIn = own.path, .cache = cache.path}));
+  EXPECT_TRUE(Await(Assets::Update()).Succeeded()) << "nobody knows where the web has it";
+  EXPECT_EQ(Load("Texts/Short"), "mended");
 }
 
 TEST_F(ContentDownloadTest, ACatalogueCantReachOutOfItsFolder) {
@@ -317,7 +409,7 @@ TEST_F(ContentDownloadTest, AFullDeviceShowsWhatItCantKeep) {
   content.AddFile("texts/long file+1.txt", "of another version");
   EXPECT_THAT(Load("Texts/Long"), testing::StartsWith("failed: "));
   EXPECT_FALSE(Await(Assets::Download({"asap"}).result).Succeeded());
-  EXPECT_FALSE(fs::exists(cache.path / "files") && !fs::is_empty(cache.path / "files"));
+  EXPECT_EQ(KeptFiles(), 1) << "the catalogue";
   ContentSource::RoomForTheRest = usual;
 }
 

@@ -112,7 +112,7 @@ class Finger {
   }
   void Do(Touch::Phase phase, Vec2 pixel) {
     _at = pixel;
-    Screen::Of(_world).Push(Touch{_id, phase, pixel, _world.Time().realNow});
+    Screen::Of(_world).Push(Touch{_id, phase, pixel});
     _world.Step(frame);
   }
 

@@ -86,9 +86,11 @@ TEST(PointerTest, EventsGoToTheNearestHandlerUpwards) {
   stage.root.Get<Hovers>()->SetEnabled(false);
   stage.finger.Drag("Icon", "Slot");
   EXPECT_EQ(Told(), (Story{"Card down", "Card up"}));
+  // What answers the finger's going up has seen it leave.
+  card.Get<Hovers>()->SetEnabled(true);
   stage.finger.Press("Icon");
   stage.finger.Cancel();
-  EXPECT_EQ(Told(), (Story{"Card down", "Card up"}));
+  EXPECT_EQ(Told(), (Story{"Card enter", "Card down", "Card exit", "Card up"}));
   icon.SetActive(false);
 }
 
@@ -167,6 +169,7 @@ TEST(PointerTest, NothingTakesATapBeforeItCanBeSeen) {
   EXPECT_TRUE(isNew("Price"));
 
   // It may serve somebody else by then, also for a finger that is on it.
+  stage.Run(0.6);
   Pointers::Of(stage.world).LetGoOf(price);
   EXPECT_TRUE(isNew("Price"));
   stage.finger.Press("Price");
@@ -178,12 +181,11 @@ TEST(PointerTest, NothingTakesATapBeforeItCanBeSeen) {
   price.SetActive(false);
   stage.Frame();
   price.SetActive(true);
-  stage.Frame(2);
-  const Seconds later = stage.world.Time().realNow + 0.1 - 2;
-  for (const auto phase : {Touch::Phase::Began, Touch::Phase::Ended}) {
-    Screen::Of(stage.world).Push(Touch{0, phase, stage.finger.Pixel("Price"), later});
-  }
   stage.Frame();
+  for (const auto phase : {Touch::Phase::Began, Touch::Phase::Ended}) {
+    Screen::Of(stage.world).Push(Touch{0, phase, stage.finger.Pixel("Price"), 1.9});
+  }
+  stage.Frame(2);
   EXPECT_EQ(Told(), Story());
 }
 
@@ -225,6 +227,37 @@ TEST(PointerTest, AThumbThatTapsOnMeansWhatItHasFound) {
   EXPECT_FALSE(clicked()) << "a double tap belongs to the first";
   stage.Run(0.2);
   EXPECT_TRUE(clicked());
+}
+
+TEST(PointerTest, BothThumbsSlipAsTheyTapOn) {
+  Stage stage;
+  const Vec2 left{-300, 0}, right{300, 0}, slip{50, 40};
+  Stage::Plated("Price", stage.root, {1000, 400}).Add<Clicks>();
+  Object& celebration = Stage::Plated("Celebration", stage.root, {1080, 2160});
+  celebration.Add<Clicks>();
+  stage.Run(1);
+  const auto clicks = [&](std::string_view name, std::initializer_list<Vec2> places) {
+    Told();
+    for (const Vec2 place : places) {
+      stage.Run(0.2);
+      stage.finger.PressAtOnce(Vec2{540, 1080} + place);
+      stage.finger.Release();
+    }
+    return std::ranges::count(Told(), std::string(name) + " click");
+  };
+  EXPECT_EQ(clicks("Celebration", {left, right}), 2);
+  celebration.SetActive(false);
+  EXPECT_EQ(clicks("Price", {left + slip, right - slip, left, right}), 0);
+  stage.Run(0.4);
+  EXPECT_EQ(clicks("Price", {left}), 1) << "they have rested";
+
+  // Whoever knows his way taps one thing after another as soon as he sees them.
+  const Vec2 next{100, 0}, keys{0, 600};
+  for (const Vec2 place : {keys - next, keys, keys + next}) {
+    Stage::Plated("Key", stage.root, {90, 90}, place).Add<Clicks>();
+  }
+  stage.Run(0.1);
+  EXPECT_EQ(clicks("Key", {keys, keys + next, keys, keys - next}), 4);
 }
 
 TEST(PointerTest, WhatHasWokenTakesAtMostTheSecondTapOfASeries) {

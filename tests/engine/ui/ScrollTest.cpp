@@ -108,6 +108,21 @@ TEST(ScrollViewTest, AFlickAddsNoSpeedToAGlide) {
   EXPECT_NEAR(stage.Scrolled(), 1000, 30);
 }
 
+TEST(ScrollViewTest, AFlickThatFallsIntoOneLongFrameRollsOn) {
+  ListStage stage;
+  const Vec2 from = stage.finger.Pixel("List");
+  const auto touch = [&](Touch::Phase phase, float by, Seconds age) {
+    Screen::Of(stage.world).Push(Touch{7, phase, from + Vec2{0, by}, age});
+  };
+  touch(Touch::Phase::Began, 0, 0.3);
+  for (int i = 1; i <= 5; ++i) touch(Touch::Phase::Moved, 40.f * float(i), 0.3 - 0.02 * i);
+  touch(Touch::Phase::Ended, 200, 0.19);
+  stage.Frame(0.4);
+  const float letGo = stage.Scrolled();
+  stage.Run(0.2);
+  EXPECT_GT(stage.Scrolled(), letGo + 50);
+}
+
 TEST(ScrollViewTest, AFingerHoldsWhatRolls) {
   for (const bool isFast : {true, false}) {
     ListStage stage;
@@ -329,7 +344,7 @@ TEST(PageScrollViewTest, AFlickCountsHoweverFewFramesItLasts) {
   PageStage stage;
   const Vec2 from = stage.finger.Pixel("Pager");
   const auto touch = [&](Touch::Phase phase, float by) {
-    Screen::Of(stage.world).Push(Touch{7, phase, from + Vec2{by, 0}, stage.world.Time().realNow});
+    Screen::Of(stage.world).Push(Touch{7, phase, from + Vec2{by, 0}});
   };
   touch(Touch::Phase::Began, 0);
   stage.Frame(0.05);

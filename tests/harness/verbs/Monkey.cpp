@@ -97,7 +97,7 @@ class Monkey {
     if (kind == 0) server.CutSockets();
     if (kind == 1) server.losesAnswers = true;
     if (kind == 6) _phone.GetDevice().assumedReachability = Reachability::None;
-    if (kind == 7 || kind == 8) PutPhoneAway(_chance.Float(2, 60));
+    if (kind == 7 || kind == 8) _phone.StayAway(_chance.Float(2, 60));
     if (kind == 9) _phone.identityLine = {.delay = _chance.Float(0.2f, 20)};
     if (kind == 10) _phone.identityLine = {.isSilent = true};
     if (kind == 11) _phone.identityLine = {.isBroken = true};
@@ -260,12 +260,6 @@ class Monkey {
     if (differ(_phone.Service<DailyChallengeService>().Data(), server::DailyChallengesOf(player)))
       return "another daily challenge";
     return {};
-  }
-
-  void PutPhoneAway(Seconds time) {
-    _phone.Do(AppEvent::Paused);
-    _game.Play(time);
-    _phone.Do(AppEvent::Resumed);
   }
 
   /// The texts, and what can be touched.

@@ -75,6 +75,17 @@ const Verb web("web gives", "MEGABYTES",
                  web->bytesPerSecond = step.Number() * 1'000'000;
                });
 
+const Verb webHas(
+    "web has", "[no] KEY [JSON]",
+    "a page or a table of texts with these members in place of its own, or a new page",
+    [](Flow& flow, Step& step) {
+      auto& web = flow.GetGame().web;
+      if (!web) throw Failure("first say how much the `web gives`");
+      if (step.Accept("no")) return web->Drop(step.Word());
+      const std::string key = step.Word();
+      web->Change(key, step.Rest());
+    });
+
 const Verb sends("server sends", "COMMAND [JSON]", "any command, to this phone",
                  [](Flow& flow, Step& step) {
                    flow.GetPhone().OnServer().Send(ReadCommand(flow, step.Word(), step));

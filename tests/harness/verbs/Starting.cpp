@@ -77,6 +77,9 @@ const Verb anotherNewcomer("another newcomer", "",
 const Verb quit("quit", "", "ends the game on this phone",
                 [](Flow& flow, Step&) { flow.GetPhone().Quit(); });
 
+const Verb update("update application", "", "the phone gets another one, for the next start",
+                  [](Flow& flow, Step&) { flow.GetPhone().UpdateApplication(); });
+
 const Verb phone("phone", "NAME", "takes another player's phone in hand; the first is \"me\"",
                  [](Flow& flow, Step& step) { flow.GetGame().Take(step.Word()); });
 
@@ -96,12 +99,10 @@ const Verb online("online", "", "it finds it again", [](Flow& flow, Step&) {
 });
 
 const Verb background("background", "SECONDS", "the player is in another application for so long",
-                      [](Flow& flow, Step& step) {
-                        flow.GetPhone().Do(AppEvent::Paused);
-                        // His game stands still, the server and everybody else go on.
-                        flow.GetGame().Play(step.Number());
-                        flow.GetPhone().Do(AppEvent::Resumed);
-                      });
+                      [](Flow& flow, Step& step) { flow.GetPhone().StayAway(step.Number()); });
+
+const Verb stall("stall", "SECONDS", "the next frame comes only after so long",
+                 [](Flow& flow, Step& step) { flow.GetPhone().Stall(step.Number()); });
 
 const Verb resize("resize", "WIDTHxHEIGHT", "the window gets this size, in pixels; without a notch",
                   [](Flow& flow, Step& step) {

@@ -112,7 +112,7 @@ Task Control::MoveFace(float to, Seconds length, bool springs) {
   const float from = _pressed;
   for (Seconds time = 0; time < length;) {
     co_await NextFrame();
-    time += GetWorld().Time().realDelta;
+    time += GetWorld().Time().unscaledDelta;
     const float share = length > 0 ? std::min(float(time / length), 1.f) : 1;
     // Springs a little past its place and back.
     const float left = share - 1;

@@ -76,8 +76,9 @@ void InputField::BeginEditing() {
   if (_editing || !Responds()) return;
   _editing = true;
   _textBefore = _text;
-  _openedAt = GetWorld().Time().realNow;
-  Pointers::Of(GetWorld()).SetFocus(this);
+  auto& fingers = Pointers::Of(GetWorld());
+  _openedAt = fingers.Now();
+  fingers.SetFocus(this);
   const View view = ViewOf(GetRect());
   const auto corners = GetRect().WorldCorners();
   const Vec2 low = view.WorldToScreen(corners[0]), high = view.WorldToScreen(corners[2]);
@@ -116,7 +117,7 @@ size_t InputField::PositionAt(const PointerEvent& event) const {
 void InputField::OnPointerDown(PointerEvent& event) {
   Control::OnPointerDown(event);
   // The second half of a double tap leaves what the first has selected.
-  const bool isSecondTap = GetWorld().Time().realNow - _openedAt < doubleTapTime;
+  const bool isSecondTap = Pointers::Of(GetWorld()).Now() - _openedAt < doubleTapTime;
   if (_editing && !(isSecondTap && _anchor != _caretAt)) MoveCaret(PositionAt(event), false);
   HidePaste();
   if (_paste) _resting = Run(OfferPaste());

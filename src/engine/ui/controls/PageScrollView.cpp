@@ -4,6 +4,7 @@
 #include "engine/scene/World.h"
 #include "engine/ui/controls/Scrollbar.h"
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/touch/Pointers.h"
 
 REGISTER_COMPONENT(PageScrollView);
 
@@ -254,20 +255,20 @@ void PageScrollView::OnBeginDrag(PointerEvent& event) {
   _slot = seen.slot;
   PlaceContent({-(inView - seen.place + float(_slot)) * Step(), 0});
   PlacePages();
-  _trail = {{GetWorld().Time().realNow, Content()->AnchoredPosition().x}};
+  _trail = {{Pointers::Of(GetWorld()).Now(), Content()->AnchoredPosition().x}};
   Begin();
 }
 
 void PageScrollView::OnDrag(PointerEvent& event) {
   ScrollView::OnDrag(event);
   if (!IsDragging()) return;
-  const Seconds now = GetWorld().Time().realNow;
+  const Seconds now = Pointers::Of(GetWorld()).Now();
   _trail.push_back({now, Content()->AnchoredPosition().x});
   while (_trail.size() > 1 && _trail[1].time < now - kFlickTime) _trail.pop_front();
 }
 
 float PageScrollView::SwipeSpeed() const {
-  const Seconds since = GetWorld().Time().realNow - kFlickTime;
+  const Seconds since = Pointers::Of(GetWorld()).Now() - kFlickTime;
   float from = _trail.front().place;
   for (const Footprint& each : _trail) {
     if (each.time < since) from = each.place;

@@ -5,6 +5,7 @@
 #include "engine/ui/Camera.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/Scrollbar.h"
+#include "engine/ui/touch/Pointers.h"
 
 REGISTER_DESCRIBED_ENUM(ScrollView::Movement);
 REGISTER_COMPONENT(ScrollView);
@@ -61,7 +62,6 @@ void ScrollView::Enabled() {
       SetNormalizedPosition({NormalizedPosition().x, y});
     });
   }
-  if (_content) _contentBefore = _content->AnchoredPosition();
 }
 
 void ScrollView::Disabled() {
@@ -157,6 +157,7 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
 void ScrollView::Grab(const PointerEvent& event) {
   _grabbedAt = ScreenToLocal(Viewport(), event.position);
   _contentFrom = _draggedTo = _contentBefore = _content->AnchoredPosition();
+  _measuredAt = Pointers::Of(GetWorld()).Now();
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
@@ -172,6 +173,19 @@ void ScrollView::OnDrag(PointerEvent& event) {
   }
   PlaceContent(place);
   _draggedTo = _content->AnchoredPosition();
+  MeasureSpeed();
+}
+
+void ScrollView::MeasureSpeed() {
+  const Seconds now = Pointers::Of(GetWorld()).Now();
+  const auto passed = float(now - _measuredAt);
+  if (!_inertia || passed <= 0) return;
+  // What else moves it, as the glide to a tab's section, gives it no speed.
+  const Vec2 place = _content->AnchoredPosition();
+  const Vec2 speed = place == _draggedTo ? (place - _contentBefore) / passed : Vec2();
+  _velocity = Lerp(_velocity, speed, std::min(passed * 20, 1.f));
+  _contentBefore = place;
+  _measuredAt = now;
 }
 
 void ScrollView::OnEndDrag(PointerEvent& event) {
@@ -206,18 +220,11 @@ void ScrollView::MotionFrame() {
   for (const auto& finger : std::vector(_fingers)) {
     if (!finger->dragging) OnEndDrag(*finger);
   }
-  const Seconds delta = GetWorld().Time().realDelta;
   if (IsDragging()) {
-    if (_inertia && delta > 0) {
-      // What else moves it, as the glide to a tab's section, gives it no speed.
-      const Vec2 place = _content->AnchoredPosition();
-      const Vec2 speed = place == _draggedTo ? (place - _contentBefore) / float(delta) : Vec2();
-      _velocity = Lerp(_velocity, speed, std::min(float(delta) * 20, 1.f));
-    }
+    MeasureSpeed();
   } else if (_shownView == Vec2() || _shownView == Viewport().Size()) {
-    Roll(delta);  // in a new size it is laid out first
+    Roll(GetWorld().Time().unscaledDelta);  // in a new size it is laid out first
   }
-  _contentBefore = _content->AnchoredPosition();
 
   const uint32_t content = _content->Revision(), viewport = Viewport().Revision();
   if (content == _seenContent && viewport == _seenViewport) return;

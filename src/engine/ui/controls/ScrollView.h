@@ -80,6 +80,8 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
  private:
   Box ContentBox() const;
   void Grab(const PointerEvent& event);
+  /// Touch by touch: a whole flick may fall into one long frame.
+  void MeasureSpeed();
   bool IsLedBy(const PointerEvent& event) const {
     return IsDragging() && _fingers.back().get() == &event;
   }
@@ -105,7 +107,8 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
   Vec2 _grabbedAt;    // in the viewport
   Vec2 _contentFrom;  // when it was grabbed
   Vec2 _draggedTo;
-  Vec2 _contentBefore;
+  Vec2 _contentBefore;  // when its speed was measured
+  Seconds _measuredAt = 0;
   Vec2 _scrolledTo;  // by the player
   uint32_t _seenContent = 0, _seenViewport = 0;
   Box _shownBox;  // of the content

@@ -68,7 +68,7 @@ void Toggle::Show() {
 Task Toggle::MoveKnob() {
   const float from = _shown, to = _on ? 1 : 0;
   const Seconds length = _knobTime * std::abs(to - from);
-  for (Seconds time = 0; time < length; time += GetWorld().Time().realDelta) {
+  for (Seconds time = 0; time < length; time += GetWorld().Time().unscaledDelta) {
     const float left = 1 - float(time / length);
     _shown = Lerp(to, from, left * left);
     _knob->SetAnchoredPosition(_knobRest + _knobTravel * _shown);

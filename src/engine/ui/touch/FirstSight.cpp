@@ -48,7 +48,7 @@ bool FirstSight::Points::Meet(const Box& box, bool hides) {
   return isMet;
 }
 
-void FirstSight::Look(World& world, Seconds now) {
+void FirstSight::Look(World& world) {
   ++_look;
   const DrawOrder& order = DrawOrder::Now(world);
   _takes.assign(order.Fades().size(), true);
@@ -85,7 +85,7 @@ void FirstSight::Look(World& world, Seconds now) {
     const bool isUpright = graphic.GetRect().ToWorld().x.y == 0;
     if (points.Meet({low.x / step.x, low.y / step.y, box.width / step.x, box.height / step.y},
                     isUpright)) {
-      Note(graphic, now);
+      Note(graphic, world.Time().realNow);
     }
   }
 }
@@ -113,9 +113,9 @@ Seconds FirstSight::SeenFor(const Object& object, Seconds now) const {
   return now - since.value_or(0);
 }
 
-void FirstSight::Renew(const Object& object, Seconds now) {
+void FirstSight::Renew(const Object& object) {
   for (const Graphic* graphic : object.FindAll<Graphic>()) {
     const Sighting* sighting = Find(*graphic);
-    if (sighting) _sightings[uint32_t(graphic->GetId())].since = now;
+    if (sighting) _sightings[uint32_t(graphic->GetId())].since = object.GetWorld().Time().realNow;
   }
 }

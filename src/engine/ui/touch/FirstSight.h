@@ -14,12 +14,12 @@ class World;
 class FirstSight {
  public:
   /// Once in a frame, and before a finger whenever something may have changed since.
-  void Look(World& world, Seconds now);
-  /// For how long he has seen it, or a part of it. What is too small to be noticed here has always
-  /// been there.
+  void Look(World& world);
+  /// For how long he had seen it then, or a part of it. What is too small to be noticed here has
+  /// always been there.
   Seconds SeenFor(const Object& object, Seconds now) const;
   /// It stays where it is, but is something else for him now.
-  void Renew(const Object& object, Seconds now);
+  void Renew(const Object& object);
 
  private:
   struct Sighting {

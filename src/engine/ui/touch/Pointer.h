@@ -123,3 +123,9 @@ inline void LeaveDrag(Component& here, PointerEvent& event) {
   event.dragged = FindHandler<DragHandler>(here.GetObject().Parent());
   if (event.dragged) Send(*event.dragged, &DragHandler::OnBeginDrag, event);
 }
+
+/// Takes the drag away before the finger goes up. All components of what was dragged hear its end.
+inline void CutDrag(PointerEvent& event) {
+  const Ref<Object> dragged = std::exchange(event.dragged, nullptr);
+  if (dragged && event.dragging) Send(*dragged, &DragHandler::OnEndDrag, event);
+}

@@ -17,13 +17,13 @@ namespace {
 /// Nobody can mean what he hasn't seen for so long.
 constexpr Seconds kToBeSeen = 0.2;
 /// A thumb that taps on has rested after so long, and means what is there now. It also does if that
-/// has been there for some time.
+/// was there when it began, or has been for some time.
 constexpr Seconds kRest = 0.6;
 constexpr Seconds kLongestUnrest = 1.5;
-/// So far it slips meanwhile, in widths of the screen.
-constexpr float kTapSpread = 0.05f;
+/// So far it slips meanwhile, in widths of a phone's screen.
+constexpr float kTapSpread = 0.13f;
 /// The screen for which slips are given, and what a hand slips on any.
-constexpr float kFullWidth = 1080;
+constexpr float kFullWidth = 1080, kFullHeight = 1920;
 constexpr float kLeastSlip = 10;
 
 /// Shrunk to nothing, as things are before they pop up: there is nothing to touch.
@@ -82,11 +82,12 @@ std::vector<Object*> Pointers::ObjectsAt(World& world, Vec2 pixel) const {
 }
 
 void Pointers::Step(World& world) {
-  _now += world.Time().realNow - _frameTime;
-  _frameTime = world.Time().realNow;
-  _tapSpread = kTapSpread * Screen::Of(world).Size().x;
-  _slipScale = std::min(Screen::Of(world).Size().x / kFullWidth, 1.f);
-  _sight.Look(world, _now);
+  _now = world.Time().realNow;
+  const Vec2 screen = Screen::Of(world).Size();
+  // In a wide window things are as large as its height lets them be.
+  _tapSpread = kTapSpread * std::min(screen.x, screen.y * kFullWidth / kFullHeight);
+  _slipScale = std::min(screen.x / kFullWidth, 1.f);
+  _sight.Look(world);
   for (const InputEvent& event : Screen::Of(world).Events()) {
     if (const auto* touch = std::get_if<Touch>(&event)) {
       Handle(world, *touch);
@@ -108,10 +109,10 @@ Pointers::Finger* Pointers::Find(int64_t finger) {
 }
 
 void Pointers::Handle(World& world, const Touch& touch) {
-  _now = touch.time;
+  _now = world.Time().realNow - touch.age;
   Finger* finger = Find(touch.finger);
   if (touch.phase == Touch::Phase::Began) {
-    _sight.Look(world, _now);            // the last touch may have changed everything
+    _sight.Look(world);                  // the last touch may have changed everything
     if (finger) Release(*finger, true);  // its end got lost
     if (!_multiTouch && !_fingers.empty()) return;
     finger = _fingers.emplace_back(std::make_unique<Finger>()).get();
@@ -147,8 +148,18 @@ void Pointers::Handle(World& world, const Touch& touch) {
   }
 }
 
-bool Pointers::IsJustTapped(Vec2 pixel) const {
-  return _now - _thumb.touched < kRest && (pixel - _thumb.place).Length() < _tapSpread;
+const Pointers::Thumb* Pointers::ThumbAt(Vec2 pixel) const {
+  for (const Thumb& thumb : _thumbs) {
+    const bool isNear = (pixel - thumb.place).Length() < _tapSpread;
+    if (isNear && _now - thumb.touched < kRest) return &thumb;
+  }
+  return nullptr;
+}
+
+void Pointers::SetTouched(const PointerEvent& event, Seconds time) {
+  for (Thumb& thumb : _thumbs) {
+    if (thumb.place == event.pressPosition) thumb.touched = time;
+  }
 }
 
 bool Pointers::IsMeant(Object& touched, Vec2 pixel) const {
@@ -156,13 +167,14 @@ bool Pointers::IsMeant(Object& touched, Vec2 pixel) const {
   if (!taker) return true;
   const Seconds seenFor = _sight.SeenFor(*taker, _now);
   if (seenFor < kToBeSeen) return false;
+  const Thumb* thumb = ThumbAt(pixel);
+  if (!thumb || taker == thumb->target.Get()) return true;
   // Of one cross after another each is meant.
-  const bool leavesMore = _thumb.ledOut && taker->Get<WayOut>();
-  return !IsJustTapped(pixel) || taker == _thumb.target.Get() || leavesMore ||
-         seenFor >= kLongestUnrest;
+  const bool leavesMore = thumb->ledOut && taker->Get<WayOut>();
+  return leavesMore || seenFor >= std::min(_now - thumb->began, kLongestUnrest);
 }
 
-void Pointers::LetGoOf(const Object& object) {
+void Pointers::Renew(const Object& object, int spared) {
   for (const auto& finger : _fingers) {
     PointerEvent& event = *finger->event;
     if (!event.clickTarget || !event.clickTarget->IsBelow(object)) continue;
@@ -170,14 +182,11 @@ void Pointers::LetGoOf(const Object& object) {
     const Ref<Object> pressed = std::exchange(event.pressed, nullptr);
     if (pressed) Send(*pressed, &PressHandler::OnPointerUp, event);
   }
-  _sight.Renew(object, _now);
-  if (_thumb.target && _thumb.target->IsBelow(object)) _thumb.target = nullptr;
-}
-
-void Pointers::HasWoken(const Object& object) {
-  const Ref<Object> target = _thumb.target;
-  LetGoOf(object);
-  if (_thumb.taps == 1) _thumb.target = target;
+  _sight.Renew(object);
+  for (Thumb& thumb : _thumbs) {
+    const bool isTarget = thumb.target && thumb.target->IsBelow(object);
+    if (isTarget && thumb.taps > spared) thumb.target = nullptr;
+  }
 }
 
 void Pointers::Press(Finger& finger) {
@@ -190,15 +199,19 @@ void Pointers::Press(Finger& finger) {
   event.pressed = FindHandler<PressHandler>(over);
   const bool isMeant = !over || IsMeant(*over, event.position);
   if (!isMeant) event.clickTarget = event.pressed = nullptr;
-  _thumb.taps = IsJustTapped(event.position) ? _thumb.taps + 1 : 1;
-  if (isMeant || _thumb.taps == 1) {
-    _thumb.target = TakerOf(over);
-    _thumb.ledOut = _thumb.target && _thumb.target->Get<WayOut>();
+  const Thumb* known = ThumbAt(event.position);
+  if (known != &_thumbs.front()) std::swap(_thumbs.front(), _thumbs.back());
+  Thumb& thumb = _thumbs.front();
+  if (!known) thumb = {.began = _now};
+  ++thumb.taps;
+  if (isMeant || thumb.taps == 1) {
+    thumb.target = TakerOf(over);
+    thumb.ledOut = thumb.target && thumb.target->Get<WayOut>();
   } else {
-    _thumb.target = nullptr;
+    thumb.target = nullptr;
   }
-  _thumb.place = event.position;
-  _thumb.touched = _now;
+  thumb.place = event.position;
+  thumb.touched = _now;
   for (Ref<Object> held = over; held; held = held->Parent()) {
     Send(*held, &HoldHandler::OnHold, event);
   }
@@ -213,7 +226,7 @@ void Pointers::Move(PointerEvent& event) {
     const float threshold = std::max(slip * _slipScale, std::min(slip, kLeastSlip));
     if ((event.position - event.pressPosition).Length() < threshold) return;
     event.dragging = true;
-    _thumb.touched = kLongAgo;  // whoever drags looks at what he does
+    SetTouched(event, kLongAgo);  // whoever drags looks at what he does
     event.clickTarget = nullptr;
     Send(*event.dragged, &DragHandler::OnBeginDrag, event);
     // A button in a list that begins to scroll is not pressed any more.
@@ -227,8 +240,9 @@ void Pointers::Move(PointerEvent& event) {
 
 void Pointers::Release(Finger& finger, bool cancelled) {
   const std::shared_ptr<PointerEvent> event = finger.event;
+  if (cancelled) Enter(finger, nullptr);  // a finger that goes up above a card taps it
   if (!cancelled && !event->dragging) {
-    _thumb.touched = _now;
+    SetTouched(*event, _now);
     tapped.Raise(*event);
   }
   Object* over = event->over.Get();

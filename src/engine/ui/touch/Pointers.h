@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "engine/scene/Event.h"
@@ -37,22 +38,25 @@ class Pointers final : public System {
   /// for a while only, as it may be meant after all.
   bool IsMeant(Object& touched, Vec2 pixel) const;
   /// A thumb is tapping there and hasn't rested yet.
-  bool IsJustTapped(Vec2 pixel) const;
+  bool IsJustTapped(Vec2 pixel) const { return ThumbAt(pixel) != nullptr; }
   /// What has stood there answers only now: it has just come to light, also for a finger that is
   /// pressing it. One tap may have come too early; whoever has been drumming there has to rest.
-  void HasWoken(const Object& object);
+  void HasWoken(const Object& object) { Renew(object, 1); }
   /// It serves something else now, as the rows of a list do: a thumb that taps on meant what was
   /// there before.
-  void LetGoOf(const Object& object);
+  void LetGoOf(const Object& object) { Renew(object, 0); }
   /// A finger goes up that wasn't dragging, wherever that is: for "tap anywhere". What it has
   /// touched hears of it afterwards.
   Event<const PointerEvent&> tapped;
   /// Switched off, only one finger counts at a time.
   void SetMultiTouch(bool on) { _multiTouch = on; }
   /// Where the screen was last tapped, in pixels from the lower left.
-  Vec2 LastTouch() const { return _thumb.place; }
-  /// And when, in the world's `realNow`.
-  Seconds LastTouchTime() const { return _frameTime - (_now - _thumb.touched); }
+  Vec2 LastTouch() const { return _thumbs.front().place; }
+  /// And when, by the world's `realNow`.
+  Seconds LastTouchTime() const { return _thumbs.front().touched; }
+  /// When the touch was made that is being handled: a long frame hears late of what fell into it,
+  /// as a tap often opens something large. Otherwise the world's `realNow`.
+  Seconds Now() const { return _now; }
 
   /// The control that gets the keys, if it is a `KeyHandler`; null takes them away. A touch of
   /// anything else does that too.
@@ -73,12 +77,19 @@ class Pointers final : public System {
   struct Thumb {
     Vec2 place;
     Seconds touched = kLongAgo;
-    int taps = 0;         ///< here, one after the other
+    int taps = 0;         ///< about here, one after the other
+    Seconds began = 0;    ///< the first of them
     Ref<Object> target;   ///< what the first of them was for, or the last if that counted
     bool ledOut = false;  ///< by a `WayOut`, which may be gone
   };
 
   Finger* Find(int64_t finger);
+  /// The one that is tapping there and hasn't rested yet, or null.
+  const Thumb* ThumbAt(Vec2 pixel) const;
+  /// Of the thumb that has made this press.
+  void SetTouched(const PointerEvent& event, Seconds time);
+  /// Who has tapped there no more than `spared` times still means it.
+  void Renew(const Object& object, int spared);
   void Handle(World& world, const Touch& touch);
   void Press(Finger& finger);
   void Move(PointerEvent& event);
@@ -94,11 +105,9 @@ class Pointers final : public System {
   float _dragThresholdOnButtons = 10;
   bool _multiTouch = true;
   FirstSight _sight;
-  Thumb _thumb;
+  std::array<Thumb, 2> _thumbs;  // the last one first
   float _tapSpread = 0;
   float _slipScale = 1;
-  /// By the clock of the touches, which may be handled late: a tap often opens something large.
   Seconds _now = 0;
-  Seconds _frameTime = 0;
   Ref<Component> _focus;
 };

@@ -127,7 +127,7 @@ void CardDragDrop::ReadLarge() {
 
 void CardDragDrop::EachFrame() {
   FollowEarlyFinger();
-  const auto delta = float(GetWorld().Time().realDelta);
+  const auto delta = float(GetWorld().Time().unscaledDelta);
   if (!IsDragging() || delta <= 0) return;
   if (!_isInAssistMode && GetWorld().Time().realNow >= _readsAt) ReadLarge();
   Rect& rect = GetRect();
@@ -172,8 +172,9 @@ void CardDragDrop::OnConnection(const ConnectionStateChanged& event) {
 
 void CardDragDrop::CancelDrag() {
   if (!IsDragging()) return;
-  _draggingEvent->dragged = nullptr;
+  const std::shared_ptr<PointerEvent> event = _draggingEvent;
   EndDrag(false);
+  CutDrag(*event);
 }
 
 void CardDragDrop::EndDrag(bool dropped) {

@@ -68,7 +68,7 @@ void RawImageLoopUV::EachFrame() {
   RawImage* image = Get<RawImage>();
   if (!image) return;
   const FrameTime& time = GetWorld().Time();
-  const float delta = float(useUnscaledTime ? time.realDelta : time.delta);
+  const float delta = float(useUnscaledTime ? time.unscaledDelta : time.delta);
   Box part = image->TextureRect();
   // Whole textures more or less look the same, and small numbers stay exact.
   part.x = std::fmod(part.x + speed.x * delta, 1.f);

@@ -30,17 +30,17 @@ void ChosenPlate::AfterFrame() {
     _tab = nullptr;
     return;
   }
-  const Seconds now = GetWorld().Time().realNow;
   if (_tab.Get() != chosen) {
     // The first one is simply there, and what a screen covers is so when that uncovers it.
     const Vec2 middle = ViewOf(*chosen).WorldToScreen(chosen->ToWorld(chosen->LocalBox().Center()));
     const auto seen = Pointers::Of(GetWorld()).ObjectsAt(GetWorld(), middle);
     const bool isSeen = !seen.empty() && seen.front()->IsBelow(*GetObject().Parent());
-    _since = now - (_place.width > 0 && isSeen ? GetWorld().Time().delta : _slideTime);
+    _slid = _place.width > 0 && isSeen ? 0 : _slideTime;
     _from = _place;
     _tab = chosen;
   }
-  const float left = 1 - std::min(float((now - _since) / _slideTime), 1.f);
+  _slid += GetWorld().Time().unscaledDelta;
+  const float left = 1 - std::min(float(_slid / _slideTime), 1.f);
   Stand(Between(_from, PlaceOf(*_tab), 1 - left * left * left));
 }
 

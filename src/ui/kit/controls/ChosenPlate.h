@@ -26,7 +26,7 @@ class ChosenPlate : public Component {
   Ref<Rect> _chosen;
   Ref<Rect> _tab;  // the one it goes to, or stands behind
   Box _from, _place;
-  Seconds _since = 0;
+  Seconds _slid = 0;
 
   BOOST_DESCRIBE_CLASS(ChosenPlate, (Component), (), (), (_slideTime))
 };

@@ -69,7 +69,7 @@ Task ScrollRectUtilities::LerpTo(ScrollView& scrollRect, Vec2 target,
   while (isFree() && world.Time().realNow - start < timeout) {
     const Vec2 place = content->AnchoredPosition();
     if ((target - place).Length() < tolerance) break;
-    const float share = std::clamp(rate * float(world.Time().realDelta), 0.f, 1.f);
+    const float share = std::clamp(rate * float(world.Time().unscaledDelta), 0.f, 1.f);
     content->SetAnchoredPosition(Lerp(place, target, share));
     co_await NextFrame();
   }
