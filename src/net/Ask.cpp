@@ -195,6 +195,9 @@ class OpenQuestions : public Component, public IContainerService {
       ShowFailure(*this, "Connection Lost",
                   how == Ending::Unheard
                       ? "The line went dead before the answer came, but it went through."
+                  : how == Ending::TimedOut
+                      ? "The line went dead before the answer came. If it went through, you have "
+                        "it. If not, it still waits for you."
                       : "The line went dead before the answer came. Nothing was spent.",
                   "OK");
     } else if (counts && how != Ending::Answered && how != Ending::NotSent) {
@@ -242,10 +245,12 @@ class OpenQuestions : public Component, public IContainerService {
   Task SettlePayments() {
     const auto* connection = GetService<NetworkedConnection>();
     co_await Until([connection] { return connection->IsConnected(); });
+    // What he has bought on another device would pass for this.
+    const Ending paid = connection->HasPlayedElsewhere() ? Ending::TimedOut : Ending::Unheard;
     std::vector<std::pair<int, Ending>> lost;
     for (const auto& [id, open] : _open) {
       const bool hasPaid = open.lost && open.begun && open.question.pays() != open.before;
-      if (open.lost) lost.emplace_back(id, hasPaid ? Ending::Unheard : Ending::CutOff);
+      if (open.lost) lost.emplace_back(id, hasPaid ? paid : Ending::CutOff);
     }
     for (const auto& [id, how] : lost) End(id, how);
   }

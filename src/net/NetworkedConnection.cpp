@@ -5,6 +5,7 @@
 #include "core/GameEventDispatcher.h"
 #include "core/IdentityClient.h"
 #include "core/analytics/AnalyticsWrapper.h"
+#include "core/assets/AssetLoader.h"
 #include "core/scenes/SceneLoader.h"
 #include "core/settings/EditorConfig.h"
 #include "core/state/AppState.h"
@@ -339,6 +340,7 @@ void NetworkedConnection::OnSocketClosed(int code) {
 void NetworkedConnection::OnReachabilityChanged(const NetworkReachabilityChanged& change) {
   LogInfo("[NET] connectivity changed from={} to={}, closing socket",
           EnumName(change.previousReachability), EnumName(change.currentReachability));
+  EachFrame();  // what has come while he was away is told first
   ResetConnection("", eResetConnectionReason::ReachabilityChanged);
 }
 
@@ -364,9 +366,17 @@ void NetworkedConnection::Focused(bool focused) {
 
 void NetworkedConnection::ReconnectAfterAbsence() {
   if ((DateTime::UtcNow() - _backgroundedAt).TotalSeconds() <= BackgroundSecondsToReconnect) return;
+  EachFrame();     // what has come meanwhile is told first
   _sessionId = 0;  // he has taken this phone in hand again: he wants to play here
   const bool landing = GetService<SceneLoader>()->CurrentScene() == kLandingScene && _websocket;
   ResetConnection(landing ? kLandingScene : "", eResetConnectionReason::ApplicationBackgrounded);
+
+  // Who never ends the game gets newer pictures, too.
+  auto* assets = GetService<AssetLoader>();
+  if (assets->AssetLoadTracking.empty()) {
+    assets->PrepareAssetCache({AssetLoader::assetLabelASAP, AssetLoader::assetLabelSecondary},
+                              false);
+  }
 }
 
 // Ending.

@@ -100,6 +100,9 @@ class NetworkedConnection : public Component, public IContainerService, public S
   Seconds Patience() const { return _attempts.Patience(); }
   /// What has come of a long message that is still on its way, in bytes. No answer overtakes it.
   size_t Arriving() const { return _websocket ? _websocket->Arriving() : 0; }
+  /// How long ago the message came that is being told: it waits while the player is in another app.
+  /// Otherwise 0.
+  Seconds MessageAge() const { return _websocket ? _websocket->MessageAge() : 0; }
   /// Whoever is signed out otherwise, as with his account, is logged out by that.
   void LogOutAndExitToConnectionLanding();
   void QuitMatch(bool terminateConnection);

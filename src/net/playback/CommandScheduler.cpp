@@ -29,19 +29,27 @@ void CommandScheduler::EachFrame() {
   ReleaseDueCommands();
 }
 
-/// The server sends it when all before it should have been seen.
+/// When the message came that is being told, or now, on `Time().realNow`.
+Seconds CommandScheduler::CameAt() const {
+  const auto* connection = GetService<NetworkedConnection>();
+  return GetWorld().Time().realNow - (connection ? connection->MessageAge() : 0);
+}
+
 void CommandScheduler::OnTurnTimer(const SetPlayerTurnTimerCommand& timer) {
-  _turnTimer.emplace(timer).DueAt = GetWorld().Time().realNow;
+  _turnTimer.emplace(timer).DueAt = CameAt();
   // A clock that stands needs no turn to be seen.
   if (timer.IsPaused) {
     DispatchEvent(*std::exchange(_turnTimer, {}));
     return;
   }
-  SkipThePast(_queueDoneAtTime - GetWorld().Time().now);
+  SkipThePast();
   ReleaseDueCommands();
 }
 
-void CommandScheduler::SkipThePast(Seconds behind) {
+void CommandScheduler::SkipThePast() {
+  // Others have seen most of it already; what is still new to them is new to him, too.
+  const Seconds newToAll = std::max(_queueDueToEndAt - GetWorld().Time().realNow, 0.0);
+  const Seconds behind = _queueDoneAtTime - GetWorld().Time().now - newToAll;
   if (behind <= kLongestLookBack || !IsThere()) return;
   Postpone(kLongestLookBack - behind);
   // What is late all begins now: shown at its whole length, one would cover the other.
@@ -67,14 +75,10 @@ void CommandScheduler::EnqueueCommand(CommandWithSource received) {
     next.DurationMs = sequenced->command_sequence_data->duration;
     next.Command = AnyCommand(sequenced->command_header);
   }
-  if (next.Command.As<GameOverCommandV2>()) {
-    // Others have seen the end already; what is still new to them is new to him, too.
-    const Seconds newToAll = std::max(_queueDueToEndAt - GetWorld().Time().realNow, 0.0);
-    SkipThePast(_queueDoneAtTime - GetWorld().Time().now - newToAll);
-  }
+  if (next.Command.As<GameOverCommandV2>()) SkipThePast();
   next.ScheduledTime = std::max(GetWorld().Time().now, _queueDoneAtTime);
   _queueDoneAtTime = next.ScheduledTime + next.DurationMs / 1000.0;
-  next.DueAt = std::max(GetWorld().Time().realNow, _queueDueToEndAt);
+  next.DueAt = std::max(CameAt(), _queueDueToEndAt);
   _queueDueToEndAt = next.DueAt + next.DurationMs / 1000.0;
   next.ReceiveOrder = _receivedCount++;
   next.Timestamp = std::move(received.Timestamp);

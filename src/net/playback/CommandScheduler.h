@@ -51,9 +51,10 @@ class CommandScheduler : public Component, public IContainerService {
 
  private:
   void OnTurnTimer(const SetPlayerTurnTimerCommand& timer);
-  /// But for the last few seconds of those that he is behind.
-  void SkipThePast(Seconds behind);
+  /// What he has missed, but for its last few seconds.
+  void SkipThePast();
   void Postpone(Seconds by);
+  Seconds CameAt() const;
   bool IsHidden() const;
   bool IsThere() const;
   void ReleaseDueCommands();

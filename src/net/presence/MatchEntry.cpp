@@ -218,7 +218,7 @@ void PresenceManager::OnSessionStartResponse(const SessionStartResponse& respons
   _awaited = Awaited::Place;
   if (response.PlayedElsewhere) {
     _lastWord = {};
-    _invitations->Forget();
+    _invitations->HearAnew();
   }
   const bool hasLeft = _lastWord.As<MatchQuitCommand>();
   if (response.RejoinMatch && !hasLeft) return RejoinMatch(response.Spectating);
@@ -227,7 +227,8 @@ void PresenceManager::OnSessionStartResponse(const SessionStartResponse& respons
     Say(_lastWord);
   } else if (hasLeft) {
     _lastWord = {};
-  } else if (IsInMatch()) {
+  } else if (IsInMatch() && !(PreMatchInfoCache.Spectating && response.PlayedElsewhere)) {
+    // Whoever watched may have left on another device: then it goes on.
     ExplainInMenu("Too Late", "This match is over.");
   }
   CurrentMatch = KLobbyString;

@@ -43,6 +43,14 @@ void MatchInvitations::Forget() {
   StopTimeout();
 }
 
+void MatchInvitations::HearAnew() {
+  if (!_current) return;
+  ReceivedMatchInvitationUserMessage over{.Message = *_current};
+  over.Message.State = InvitationState::Canceled;
+  Forget();
+  DispatchEvent(over);
+}
+
 // What the player does.
 
 void MatchInvitations::Send(const PlayerInfoAndStats& invited, MatchPreferences preferences) {
@@ -255,6 +263,8 @@ Task MatchInvitations::Timeout(Seconds duration, Seconds secondsUntilWarning,
     GetService<AudioManagerService>()->PlaySfxUI("Friendly Match Request Expiring");
   }
   co_await whole;
+  // While he was away, his friend may have answered.
+  co_await GetService<NetworkedConnection>()->Settled();
   // Dropping the invitation would end this, too.
   _timeout = {};
   if (_current) {

@@ -49,6 +49,8 @@ class MatchInvitations : public Component, public IContainerService {
   bool IsCalledOff() const { return !_current && !_calledOff.empty(); }
   /// Without a word to the other player.
   void Forget();
+  /// The same, and its notice goes. The server tells again what still holds.
+  void HearAnew();
 
   /// When it runs out, the invitation is withdrawn, and `onComplete` called, maybe when the caller
   /// is gone. 0 seconds until the warning: there is none.

@@ -212,7 +212,7 @@ Task PresenceManager::Cover() {
   DispatchEvent(ShowLoadingScreenCommand{*this,
                                          isFirst ? LoadingStyle::Splash : LoadingStyle::Transition,
                                          [covered] { *covered = true; }});
-  Pause patience(kLongestCovering, Pause::Clock::Real);
+  Pause patience(kLongestCovering);
   co_await Until([&] { return *covered || patience.Over(); });
 }
 

@@ -26,6 +26,8 @@ struct LeaderboardValue {
   int64_t Score = 0;
   int32_t Rank = 0;  ///< from 1
   int32_t Rating = 0;
+
+  bool operator==(const LeaderboardValue&) const = default;
 };
 using LeaderboardValuesByRank = std::map<int32_t, LeaderboardValue>;
 using LeaderboardValuesByLeaderboard = std::map<std::string, LeaderboardValue>;

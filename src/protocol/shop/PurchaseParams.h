@@ -1,11 +1,17 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 #include "protocol/shop/Currency.h"
 
 /// How far the player has got with something on sale.
 enum class PurchaseState : int32_t { NotPurchasable, Purchasable, AwaitingServer, Owned };
+
+/// Some records have prices that no balance reaches.
+inline int32_t AsPrice(int64_t cost) {
+  return int32_t(std::min<int64_t>(cost, INT32_MAX));
+}
 
 /// A price, as shops and cards show it.
 struct PurchaseParams {

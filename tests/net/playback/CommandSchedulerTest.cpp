@@ -142,9 +142,12 @@ TEST_F(CommandSchedulerTest, NobodyWatchesThePastWhileHisClockRuns) {
   for (int round : {1, 2, 3, 4}) Receive(round, 10000);
   Receive(5, 3000);
   Receive(6);
+  // One that comes together with its turn takes nothing that is new to everybody.
+  Service<GameEventDispatcher>().Dispatch(SetPlayerTurnTimerCommand{.TimeGrace = 5000});
   Service<GameEventDispatcher>().Dispatch(SetPlayerTurnTimerCommand{.IsPaused = true});
   Frame(1);
   EXPECT_THAT(Shown(), ElementsAre(1));
+  world.Step(0, 42);  // he was away
   Service<GameEventDispatcher>().Dispatch(SetPlayerTurnTimerCommand{.TimeGrace = 5000});
   Frame(0);
   EXPECT_THAT(Shown(), ElementsAre(2, 3, 4));
