@@ -87,14 +87,19 @@ void RoomSlot::ClearSlotOverlay() {
 }
 
 void RoomSlot::DoInitialAssistModeVisualUpdate() {
-  if (pointerHasEntered) ShowAim();
+  if (_finger && IsAimedAtBy(*_finger)) ShowAim();
   if (VisualTargetingFlags != NoTarget) UpdateSlotBorders();
   UpdatePlayableAreaVisuals();
 }
 
-void RoomSlot::OnPointerEnter(PointerEvent&) {
-  if (!_cards) return;
-  pointerHasEntered = true;
+bool RoomSlot::IsAimedAtBy(const PointerEvent& finger) const {
+  const CardDataSubject* carried = _cards->GetCardWhere(CardManager::IsDragging);
+  return !carried || finger.dragged.Get() == &carried->GetObject();
+}
+
+void RoomSlot::OnPointerEnter(PointerEvent& event) {
+  if (!_cards || !IsAimedAtBy(event)) return;
+  _finger = event.Keep();
   if (VisualPlayableFlags != eVisualPlayableFlags::None) ShowAim();
 }
 
@@ -103,9 +108,9 @@ void RoomSlot::ShowAim() {
   _cards->ShowAffectedCardsForSlot(GetCardSlotData().id);
 }
 
-void RoomSlot::OnPointerExit(PointerEvent&) {
-  if (!_cards) return;
-  pointerHasEntered = false;
+void RoomSlot::OnPointerExit(PointerEvent& event) {
+  if (!_cards || _finger.get() != &event) return;
+  _finger = nullptr;
   UpdateSlotBorders();
   if (VisualTargetingFlags & SingularTarget) HideAllBorders();
   for (RoomSlot* room : TargetedLine()) room->HideAllBorders();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "match/board/CardSlot.h"
 #include "ui/kit/effects/EffectSlot.h"
 
@@ -46,6 +48,8 @@ class RoomSlot : public CardSlot, public HoverHandler {
   void UpdateUi() override;
   bool HasChance() const;
 
+  /// While a finger carries a card, others may rest here and mean nothing.
+  bool IsAimedAtBy(const PointerEvent& finger) const;
   /// What the dragged card would do from here.
   void ShowAim();
   void UpdateTargetedAreaVisuals();
@@ -81,7 +85,7 @@ class RoomSlot : public CardSlot, public HoverHandler {
   Ref<Object> lightenLayer;
   Ref<DataSubject> dataSubject;
 
-  bool pointerHasEntered = false;
+  std::shared_ptr<PointerEvent> _finger;  // that aims at it
   EffectSlot _frozen;
   EffectSlot _financialTarget;
   EffectSlot _moveHighlight;

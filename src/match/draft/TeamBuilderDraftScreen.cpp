@@ -22,8 +22,9 @@ namespace {
 constexpr size_t kCardsInPair = 2;
 constexpr Seconds kPairsSwapIn = 0.25;
 constexpr Seconds kFlightToDeck = 0.35;
-/// A picked card stays so long for the server to move it: the next pair is there a moment later.
-constexpr Seconds kPickedStays = 0.2;
+/// A picked card stays for the server to move it, until the next pair stands there to be read.
+constexpr Seconds kPickedStays = kPairsSwapIn;
+constexpr Seconds kPickedFades = 0.1;
 }  // namespace
 
 void TeamBuilderDraftScreen::Created() {
@@ -105,8 +106,9 @@ void TeamBuilderDraftScreen::FadeFrontPair(int32_t picked) {
     for (auto* card : _draftSlotRoots[i]->FindAll<CardMatchController>()) {
       const bool stays = card == flying;
       // Until the next pair is in its place, they catch the second half of a double tap.
-      FadeTo(card->Fade(), 0, stays ? 0.1 : kPairsSwapIn)
+      FadeTo(card->Fade(), 0, stays ? kPickedFades : kPairsSwapIn)
           .Delay(stays ? kPickedStays : 0)
+          .Ease(stays ? Ease::InCubic : Ease::Linear)
           .OnComplete(card, [card] { card->Fade().SetBlocksTouches(false); });
     }
   }
@@ -136,7 +138,7 @@ void TeamBuilderDraftScreen::FlyToDeck(int32_t cardId) {
   CardMatchController& picked = *card->MatchController();
   picked.ReplaceView(_deckCardView);
   // On a slow line the next pair stands where it was picked, and is to be read.
-  if (GetWorld().Time().now - _pickedTime > kPickedStays) {
+  if (GetWorld().Time().now - _pickedTime > kPickedStays + kPickedFades) {
     ScaleTo(picked, 1, kPairsSwapIn).From(0).Ease(Ease::OutBack);
     return;
   }

@@ -122,14 +122,14 @@ void MatchStartScreen::OnPreMatchInfo(const PreMatchInfo& info) {
 
 Task MatchStartScreen::StayCovered() {
   DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Transition, {}});
-  Pause patience(kLongestCovering, Pause::Clock::Real);
+  Pause patience(kLongestCovering);
   co_await Until([this, &patience] {
     const bool shows =
         _findingMatchRootTransform->IsActive() || !_topRightPlayer.portraitLoad.Key().empty();
     // The trailer covers them, too, and nothing comes before it leaves.
     return (shows && !Assets::IsLoading()) || TrailerPlaying || patience.Over();
   });
-  co_await Pause(kHalfComesIn, Pause::Clock::Real);
+  co_await Pause(kHalfComesIn);
   DispatchEvent(HideLoadingScreenCommand{*this});
 }
 
@@ -301,9 +301,7 @@ void MatchStartScreen::OnRevealBoard(const RevealBoardCommand&) {
 
 Task MatchStartScreen::DoOutroWhenBackgroundIsReady() {
   co_await Until([] { return !LoadingScreen::IsActive(); });
-  const auto waited = [this, from = GetWorld().Time().realNow] {
-    return GetWorld().Time().realNow - from;
-  };
+  const auto waited = [this, from = GetWorld().Time().now] { return GetWorld().Time().now - from; };
   while (!_backgroundReady && waited() <= kLongestWaitForBackground) co_await NextFrame();
   LogInfo("MatchStartScreen continuing to Outro.  _backgroundReady = {} time waiting for it: {}",
           _backgroundReady, waited());

@@ -102,17 +102,11 @@ TEST_F(BoardDrag, AnswersAboutTheLastCardMarkNothingUnderTheNext) {
 }
 
 TEST_F(BoardDrag, NoInterruptionLeavesACardInTheAirOrARoomDark) {
-  const auto secondFinger = [&](std::string_view target) {
-    const Vec2 pixel = phone.Locate(target);
-    phone.Do(Touch{.finger = 7, .phase = Touch::Phase::Began, .position = pixel});
-    phone.Do(Touch{.finger = 7, .phase = Touch::Phase::Ended, .position = pixel});
-  };
   const std::pair<const char*, std::function<void()>> interruptions[] = {
       {"the window loses the focus",
        [&] { phone.Do(AppEvent::FocusLost), phone.Do(AppEvent::FocusGained); }},
       {"the game is paused", [&] { phone.Do(AppEvent::Paused), phone.Do(AppEvent::Resumed); }},
       {"the connection is lost", [&] { game.Server().CutSockets(), game.Play(3); }},
-      {"a second finger ends the turn", [&] { secondFinger("EndTurn"), game.Play(2); }},
       {"the time runs out",
        [&] {
          game.WaitFor(

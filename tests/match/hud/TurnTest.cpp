@@ -52,7 +52,7 @@ TEST_F(TurnTest, TheTimerGoesOnInTheBackground) {
   EXPECT_FALSE(phone.Sees("We're running out of time!"));
 
   phone.Do(AppEvent::Paused);
-  game.Skip(TimeSpan::FromSeconds(17));
+  phone.Stall(17);
   phone.Do(AppEvent::Resumed);
   game.Frame();
   EXPECT_NEAR(fill.FillAmount(), 8 / 20.0, 0.02);

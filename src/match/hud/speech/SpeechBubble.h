@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "data/progression/DiscoveryRoad.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/touch/Pointer.h"
@@ -93,7 +94,10 @@ class SpeechBubble : public SpeechBubbleBase {
 /// A screen of its own, in which Zora speaks in front of whatever the player has just opened. Every
 /// tap is for her, whatever lies beneath; what he drags there, or turns the wheel over, moves all
 /// the same.
-class SpeechBubbleShapeless : public SpeechBubbleBase, public DragHandler, public WheelHandler {
+class SpeechBubbleShapeless : public SpeechBubbleBase,
+                              public DragHandler,
+                              public WheelHandler,
+                              public ICoversRoad {
  public:
   /// Called when it has hidden after the last line; it may begin the next speech.
   void SetOnFinish(std::function<void()> onFinish) { _onFinish = std::move(onFinish); }

@@ -39,12 +39,18 @@ void EndTurnButton::Created() {
   Listen(&EndTurnButton::OnCardsPlayable);
   Listen(&EndTurnButton::OnTimer);
   ListenToAny<GameOverCommandV2>(*this, &EndTurnButton::StopClock);
+  ListenToAny<CardDragEndCommand>(*this, &EndTurnButton::LetGoOfThumb);
   _textMain->SetEnabled(false);
   _textDisabled->SetEnabled(false);
   _button->clicked.Add(this, &EndTurnButton::OnTap);
 }
 
+void EndTurnButton::LetGoOfThumb() {
+  Pointers::Of(GetWorld()).LetGoOf(_button->GetObject());
+}
+
 void EndTurnButton::OnTap() {
+  if (GetService<CardManager>()->GetCardWhere(CardManager::IsDragging)) return;
   GetService<NetworkedConnection>()->SendCommand(
       PassTurnCommand{.TurnIndex = GetService<TurnTracker>()->TurnIndex});
 }

@@ -22,7 +22,8 @@ struct SetPlayerTurnTimerCommand;
 
 /// The big button beside the hand: a tap says that the player is done with this round. It tells
 /// whose turn it is, sparkles when nothing can be played, and drains in the last seconds of a turn.
-/// A tap changes nothing by itself: the server's answer does.
+/// A tap changes nothing by itself: the server's answer does. A thumb that only rests there while
+/// the other one plays a card ends nothing.
 class EndTurnButton : public Component {
  public:
   /// With less time left than this the fill shows, and then the alarm.
@@ -38,6 +39,7 @@ class EndTurnButton : public Component {
   void OnCardsPlayable(const SetCardsPlayableCommand& command);
   void OnTimer(const ScheduledCommand<SetPlayerTurnTimerCommand>& timer);
   void OnTap();
+  void LetGoOfThumb();
 
   void ShowTurn(bool mine);
   void ShowEnergizing();
