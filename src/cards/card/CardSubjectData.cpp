@@ -25,7 +25,7 @@ PurchaseParams PriceOf(const CardDbRecord& record, const CardDatabaseService& ca
                    : cards.IsCardPurchased(id) ? PurchaseState::Owned
                                                : PurchaseState::Purchasable,
           .CurrencyType = Currency::Token,
-          .FullPrice = int32_t(record.ActivationCost)};
+          .FullPrice = AsPrice(record.ActivationCost)};
 }
 }  // namespace
 

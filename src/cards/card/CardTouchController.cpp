@@ -7,6 +7,7 @@
 #include "engine/scene/World.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/touch/Pointers.h"
 #include "protocol/collection/DeckModel.h"
 
 REGISTER_COMPONENT(CardTouchController);
@@ -98,13 +99,15 @@ void CardTouchController::Evaluate() {
     }
     return;
   }
-  const bool isShort = GetWorld().Time().realNow < *_pointerDownTime + _longPressDurationThreshold;
-  if (_isPointerDown && isShort) return;
+  if (_isPointerDown &&
+      GetWorld().Time().realNow < *_pointerDownTime + _longPressDurationThreshold) {
+    return;
+  }
   _pointerDownTime.reset();
   if (!_isPointerOverCard) return;
   if (_isPointerDown) {
     InvokeAction(eInteractionType::LongPressBegin);
-  } else if (isShort && !_isDragging) {
+  } else if (!_isDragging) {
     // Another finger holds the card large: this one's tap ends that, and isn't for the card.
     const bool isHeld = _lastInteractionType == eInteractionType::LongPressBegin;
     InvokeAction(isHeld ? eInteractionType::LongPressEnd : eInteractionType::ShortPress);
@@ -131,7 +134,7 @@ void CardTouchController::OnPointerExit(PointerEvent&) {
 void CardTouchController::OnPointerDown(PointerEvent& event) {
   _isPointerDown = true;
   _isLongPressActive = false;  // an earlier one must not keep this finger from scrolling
-  _pointerDownTime = GetWorld().Time().realNow;
+  _pointerDownTime = Pointers::Of(GetWorld()).Now();
   if (!IsLoose) event.dragged = nullptr;
   Evaluate();
 }

@@ -114,7 +114,9 @@ void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& 
     return LogError("{}", response.Result.Error);
   }
   for (const RewardClaim& claim : response.RewardClaims) {
-    GetService<CosmeticDatabaseService>()->Own(claim.ItemId);
+    const Reward& given = claim.RewardResult;
+    if (given.Type == RewardType::CardLevelCardCosmetic)
+      GetService<CosmeticDatabaseService>()->Own(given.Data.FirstId());
   }
   ReceiveLevelUp(response.PlayerCardData);
 }

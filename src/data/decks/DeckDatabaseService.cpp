@@ -153,7 +153,8 @@ void DeckDatabaseService::Show(const Events&... news) {
   KeepWhatIsLeft();
   ExecuteLoad();
   (DispatchEvent(news), ...);
-  if (_selected != before) DispatchEvent(DeckSelected{});
+  const bool hasFailed = std::exchange(_selectionFailed, false);
+  if (_selected != before) DispatchEvent(DeckSelected{.HasFailed = hasFailed});
 }
 
 void DeckDatabaseService::KeepWhatIsLeft() {
@@ -304,7 +305,9 @@ Asked<SetSelectedDeckResponse> DeckDatabaseService::SetSelectedDeck(const DeckMo
   return Change<SetSelectedDeckResponse>(
       SetSelectedDeckRequest{.DeckId = deck.Id, .DeckType = deck.DeckType}, failure,
       {.IsWish = true,
-       .IsRefusal = [](const auto& answer) { return !answer.Completed || answer.Deck.Id == 0; }});
+       .IsRefusal = [](const auto& answer) { return !answer.Completed || answer.Deck.Id == 0; },
+       .OnFailure =
+           [this](const auto& reply) { _selectionFailed = reply.How != Ending::NotSent; }});
 }
 Asked<GetDeckValidityResponse> DeckDatabaseService::ValidateDeck(const DeckModel& deck) {
   return Ask<GetDeckValidityResponse>(*this, GetDeckValidityRequest{.Deck = deck},

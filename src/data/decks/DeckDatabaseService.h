@@ -29,7 +29,9 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetPlayerDecksRequest{}}; }
-  bool IsLoaded() const override { return _told.Decks && _selected.Id != 0; }
+  /// One of them is selected.
+  bool IsLoaded() const override { return HaveCome() && _selected.Id != 0; }
+  bool HaveCome() const { return _told.Decks.has_value(); }
   void Unload() override;
 
   /// The newest first.
@@ -106,6 +108,7 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   SelectedDeckInfo _selected;
   std::vector<DeckModel> _unsaved;  // as the player wanted them when the server failed him
   bool _comparesAnew = false;       // what is unsaved with what he may have done on another phone
+  bool _selectionFailed = false;    // until that is shown
   size_t _ownedWhenJudged = 0;
   TaskHandle _play;
 };

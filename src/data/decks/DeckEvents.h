@@ -3,7 +3,9 @@
 #include "protocol/collection/DeckModel.h"
 
 struct DecksUpdated {};
-struct DeckSelected {};
+struct DeckSelected {
+  bool HasFailed = false;  ///< the player's choice: it is again the one before
+};
 struct DeckCreated {
   DeckModel Deck;
 };

@@ -64,7 +64,7 @@ void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {
                                      StateKeys::kEventMissionsCompleted);
 
   DispatchEvent(EventMissionClaimed{response.EventMission, response.RewardClaims});
-  _texts = response;
+  if (!response.Title.empty()) _texts = response;
   UpdateWithReceivedEventMissions(response.EventMissions);
   GetService<RewardService>()->ProcessRewardClaims(response.RewardClaims);
   for (const Reward& reward : response.EventMission.Rewards) {

@@ -8,6 +8,7 @@
 #include "data/rewards/RewardService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
+#include "engine/reflect/Json.h"
 
 REGISTER_DATABASE_SERVICE(ArcadeService);
 
@@ -56,13 +57,13 @@ void ArcadeService::Unload() {
 
 void ArcadeService::OnMachines(const GetArcadeMachinesResponse& response) {
   if (!response.Error.empty()) return LogError("{}", response.Error);
-  _machines = {};
+  const std::string before = ToJson(std::exchange(_machines, {}));
   ForEachKind(response, [this](const auto& machines) {
     for (const auto& machine : machines) Store(_machines, machine);
   });
   _activationMultipliers = response.VendingMultipliers;
   if (_activationMultipliers.empty()) _activationMultipliers = {1};
-  ExecuteLoad(VendingMachinesReceived{});
+  ExecuteLoad(VendingMachinesReceived{.AreNew = ToJson(_machines) != before});
 }
 
 template <class Event, Command Answer>

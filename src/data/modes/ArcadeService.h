@@ -5,7 +5,9 @@
 #include "protocol/modes/ArcadeCommands.h"
 
 /// The server has told which machines there are.
-struct VendingMachinesReceived {};
+struct VendingMachinesReceived {
+  bool AreNew = false;  ///< not as they were known, or left by the last pull
+};
 /// The player has read that a machine has failed: the Byte Zone closes.
 struct ArcadeServiceError {};
 

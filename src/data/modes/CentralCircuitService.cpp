@@ -2,16 +2,19 @@
 
 #include "core/analytics/AnalyticsWrapper.h"
 #include "data/rewards/RewardService.h"
+#include "protocol/match/GameOver.h"
 
 REGISTER_DATABASE_SERVICE(CentralCircuitService);
 
 void CentralCircuitService::Initialize() {
   Listen(&CentralCircuitService::OnStatus);
   Listen(&CentralCircuitService::OnCollected);
+  Listen(&CentralCircuitService::OnGameOver);
 }
 
 void CentralCircuitService::Unload() {
   _status.reset();
+  _collecting = {};
   DatabaseService::Unload();
 }
 
@@ -35,8 +38,10 @@ void CentralCircuitService::OnStatus(const CentralCircuitStatusResponseV3& respo
 
 Asked<CentralCircuitCollectResponseV3> CentralCircuitService::Collect() {
   const CentralCircuitCollectRequestV3 request{};
-  if (!IsAsking(*this, request))
+  if (!IsAsking(*this, request)) {
     AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CentralCircuitRunEnd);
+    _collecting = Status().SimulateReward();
+  }
   const auto readAgain = [this](const auto& reply) {
     if (reply.HasAnswer) return;
     // It may have been given all the same.
@@ -51,7 +56,9 @@ Asked<CentralCircuitCollectResponseV3> CentralCircuitService::Collect() {
 void CentralCircuitService::OnCollected(const CentralCircuitCollectResponseV3& response) {
   if (!response.Error.empty()) return;
   SetStatus(response.Status);
-  const Reward given = response.Status.SimulateReward();
+  // It may be the next run's status, which names no prize yet.
+  Reward given = std::exchange(_collecting, {});
+  if (response.Status.Reward > 0) given = response.Status.SimulateReward();
   auto* rewards = GetService<RewardService>();
   // Without the run's summary it is shown like any other reward.
   const bool isShown =

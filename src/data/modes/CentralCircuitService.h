@@ -6,6 +6,8 @@
 #include "net/Ask.h"
 #include "protocol/modes/CentralCircuit.h"
 
+struct GameOverCommandV2;
+
 /// The run has got on, or there is another.
 struct CentralCircuitStatusUpdated {};
 
@@ -40,7 +42,9 @@ class CentralCircuitService : public DatabaseService {
  private:
   void OnStatus(const CentralCircuitStatusResponseV3& response);
   void OnCollected(const CentralCircuitCollectResponseV3& response);
+  void OnGameOver(const GameOverCommandV2& result) { Request(); }
   void SetStatus(const CentralCircuitStatus& status);
 
   std::optional<CentralCircuitStatus> _status;
+  Reward _collecting;  ///< the finished run's prize
 };

@@ -17,4 +17,6 @@ class IDiscoveryRoad {
 class ICoversRoad {
  public:
   virtual ~ICoversRoad() = default;
+  /// False while it wants the road to come.
+  virtual bool CoversRoad() const { return true; }
 };

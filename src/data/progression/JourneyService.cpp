@@ -42,6 +42,7 @@ void JourneyService::Unload() {
   _unlockedLocations.clear();
   _unlockedDistricts.clear();
   _completeLocations = 0;
+  _claimedStories.clear();
   DatabaseService::Unload();
 }
 
@@ -57,6 +58,7 @@ void JourneyService::OnJourneyData(const GetJourneyDataResponse& response) {
   CountCompletedNodes();
   FindUnlocked();
   if (!std::exchange(_isLoaded, true)) TellSeenStories();
+  ClaimStories();
   ExecuteLoad(JourneyNodesUpdated{});
 }
 
@@ -64,6 +66,13 @@ void JourneyService::TellSeenStories() {
   for (const NewContentRecord& seen : GetService<NewContentPlayerPreference>()->GetRecordsOfType(
            eNewContentType::JourneyNodeCompleted)) {
     if (IsNodeUnlocked(seen.Id) && !IsNodeComplete(seen.Id)) MarkNodeComplete(uint32_t(seen.Id));
+  }
+}
+
+void JourneyService::ClaimStories() {
+  for (const JourneyNode& node : _nodes) {
+    if (node.HasScenario() || !IsNodeComplete(node.Id) || !HasUnclaimedRewards(node.Id)) continue;
+    if (_claimedStories.insert(node.Id).second) Ask<ClaimRewardsResponse>(*this, ClaimOf(node.Id));
   }
 }
 
@@ -140,10 +149,19 @@ const JourneyLocation& JourneyService::GetDistrictLocation(int32_t locationId) c
   return First(_locations, &JourneyLocation::Id, locationId);
 }
 
-bool JourneyService::HasUnclaimedRewards(int32_t nodeId) const {
-  return std::ranges::any_of(GetPlayerNode(nodeId).RewardEntries, [](const RewardEntry& entry) {
-    return entry.Granted() && !entry.Claimed;
-  });
+ClaimRewardsRequest JourneyService::ClaimOf(int32_t nodeId) const {
+  const std::vector<Reward>& offered = GetNode(nodeId).Rewards;
+  ClaimRewardsRequest claim;
+  for (const RewardEntry& entry : GetPlayerNode(nodeId).RewardEntries) {
+    if (!entry.Granted() || entry.Claimed) continue;
+    const Reward* reward = GetService<RewardService>()->GetRewardFromCache(entry.RewardId);
+    const auto own = std::ranges::find(offered, entry.RewardId, &Reward::Id);
+    if (!reward && own != offered.end()) reward = &*own;
+    const bool isBytes = reward && reward->Type == RewardType::CardBytes;
+    claim.RewardEntries.push_back(entry);
+    claim.ClaimInfos.push_back({.CardId = isBytes ? uint32_t(reward->Data.FirstId()) : 0});
+  }
+  return claim;
 }
 
 bool JourneyService::HasSomethingNew(int32_t locationId) const {

@@ -5,6 +5,7 @@
 #include "data/DatabaseService.h"
 #include "net/Ask.h"
 #include "protocol/progression/Journey.h"
+#include "protocol/progression/RewardCommands.h"
 
 struct GameOverCommandV2;
 struct RewardsClaimed;
@@ -37,7 +38,9 @@ class JourneyService : public DatabaseService {
   const std::set<int32_t>& UnlockedDistricts() const { return _unlockedDistricts; }
   bool IsNodeComplete(int32_t nodeId) const { return GetPlayerNode(nodeId).Complete; }
   /// He has completed it and not claimed its rewards yet, which wait where it is described.
-  bool HasUnclaimedRewards(int32_t nodeId) const;
+  bool HasUnclaimedRewards(int32_t nodeId) const { return !ClaimOf(nodeId).RewardEntries.empty(); }
+  /// For all of them.
+  ClaimRewardsRequest ClaimOf(int32_t nodeId) const;
 
   const JourneyDistrict& GetJourneyDistrict(CardClass cardClass) const;
   const JourneyDistrict& GetJourneyDistrict(int32_t id) const;
@@ -80,6 +83,9 @@ class JourneyService : public DatabaseService {
   void OnRewardsClaimed(const RewardsClaimed& event);
   /// The player may have closed the game before the server could hear of them.
   void TellSeenStories();
+  /// A challenge without a match has no results where its rewards could be claimed. Most servers
+  /// give them at once.
+  void ClaimStories();
   void MarkNewlyCompleted(const std::vector<PlayerJourneyNode>& nodes);
   void CountCompletedNodes();
   void FindUnlocked();
@@ -92,5 +98,6 @@ class JourneyService : public DatabaseService {
   std::set<int32_t> _unlockedLocations;
   std::set<int32_t> _unlockedDistricts;
   int _completeLocations = 0;
+  std::set<int32_t> _claimedStories;  // a refused claim isn't repeated
   bool _isLoaded = false;
 };

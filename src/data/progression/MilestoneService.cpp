@@ -215,9 +215,14 @@ void MilestoneService::GatherPack(const ResearchPack& pack) {
   } else if (pack.Result.RebateType.empty()) {
     _newRewards.ActivatedCards.push_back(card);
   } else {
-    _newRewards.Rebates.push_back({.Type = std::string(RewardType::CardBytes),
-                                   .Amount = int32_t(pack.RebateAmount),
-                                   .Data = {.Ids = {int32_t(card)}}});
+    const Currency given = CurrencyService::ParseCurrency(pack.Result.RebateType);
+    Reward& rebate = _newRewards.Rebates.emplace_back(
+        Reward{.Type = RewardType::FromCurrency(given), .Amount = int32_t(pack.RebateAmount)});
+    if (given == Currency::CardByte) rebate.Data.Ids = {int32_t(card)};
+    if (given == Currency::WildByte) {
+      rebate.Metadata.SubDescription =
+          "This card is at its highest level. These are good on any other.";
+    }
   }
 }
 
@@ -251,15 +256,18 @@ bool MilestoneService::IsMenuReady() const {
 
 bool MilestoneService::IsTimeForRoad() const {
   // The rewards are drawn with what was just asked for. Pop-ups would cover them, and a PLAY that
-  // still waits leads away. What the player has been given just now, he sees first.
+  // still waits leads away. What the player has been given just now, he sees first: those screens
+  // count as soon as they are loaded, the other covers while they are seen.
   auto* screens = GetService<ScreenManager>();
+  const std::vector<ICoversRoad*> above = GetObject().Root().FindAll<ICoversRoad>();
   return IsMenuReady() && !screens->TryGet<IRewardsCollected>() &&
          !screens->TryGet<IProRewardCollected>() &&
-         AreLoaded<CurrencyService, CardDatabaseService, ShopDatabaseService,
-                   CosmeticDatabaseService, ArcadeService, ProfessionalDatabaseService>(*this) &&
+         AreLoaded<CurrencyService, CardDatabaseService, CosmeticDatabaseService, ArcadeService,
+                   ProfessionalDatabaseService>(*this) &&
+         GetService<ShopDatabaseService>()->HasShelves() &&
          !GetService<NewsFeedService>()->CurrentArticle() &&
          !GetService<DeckDatabaseService>()->IsAboutToPlay() &&
-         !GetObject().Root().Find<ICoversRoad>();
+         std::ranges::none_of(above, &ICoversRoad::CoversRoad);
 }
 
 const std::vector<PlayerMilestone>& MilestoneService::OrderedMilestones() const {

@@ -38,10 +38,9 @@ uint32_t IdOf(const PurchaseShopContentCardPackResponse& answer) {
   return answer.ResearchPack.Id;
 }
 
-/// An answer that names no product is an error, whatever its result says.
-template <class Answer>
-bool IsBought(const Answer& answer) {
-  return answer.Result == PurchaseShopContentResultSuccess && IdOf(answer) != 0;
+/// Whether or not the answer names the product.
+bool IsBought(const PurchaseShopContentResponse& answer) {
+  return answer.Result == PurchaseShopContentResultSuccess;
 }
 
 /// Some levels bring the card's golden skin, which the answer doesn't name.
@@ -81,9 +80,9 @@ std::vector<AnyCommand> ShopDatabaseService::GetStartupCommands() {
   return {GetShopInventoryCardsRequest{}, AskForCosmetics(), GetShopInventoryEmotesRequest{}};
 }
 
-bool ShopDatabaseService::IsLoaded() const {
+bool ShopDatabaseService::HasShelves() const {
   return _inventoryCardCosmetics && _inventoryCardShopActivate && _inventoryCardShopLevelUp &&
-         _inventoryEmoteShop && _cardShopResearchPacks;
+         _inventoryEmoteShop;
 }
 
 std::vector<DateTime> ShopDatabaseService::Ends() const {
@@ -172,7 +171,8 @@ std::shared_ptr<const CardCosmeticProduct> ShopDatabaseService::FindOffer(
 bool ShopDatabaseService::IsOffered(const ShopProduct& offer) const {
   const auto isAmong = [&offer](const auto& offers) {
     return std::ranges::any_of(offers, [&offer](const auto& each) {
-      return each->Uuid == offer.Uuid && each->Id == offer.Id && each->Cost == offer.Cost;
+      return each->Uuid == offer.Uuid && each->Id == offer.Id && each->Cost == offer.Cost &&
+             each->IsAvailableForPurchase == offer.IsAvailableForPurchase;
     });
   };
   return (_inventoryCardCosmetics && isAmong(_inventoryCardCosmetics->GetShopProducts())) ||
@@ -230,26 +230,28 @@ Asked<PurchaseShopContentCardLevelResponse> ShopDatabaseService::PurchaseCardLev
 Asked<PurchaseShopContentCardPackResponse> ShopDatabaseService::PurchaseCardPack(
     const ResearchPack& pack) {
   return Purchase<PurchaseShopContentCardPackResponse>(
-      _cardPacks, pack.Id, PurchaseShopContentCardPackRequest{.PackId = pack.Id},
+      _cardPacks, pack.Id, {Currency::Token, pack.Cost},
+      PurchaseShopContentCardPackRequest{.PackId = pack.Id},
       GetService<CurrencyService>()->PaysWith(Currency::Token));
 }
 
 template <Command Answer, Command Request>
 Asked<Answer> ShopDatabaseService::PurchaseOffer(Counter& counter, const ShopProduct& offer,
                                                  std::function<int64_t()> pays) {
-  return Purchase<Answer>(counter, offer.Id, Request{{{}, offer.ShopSlot.Id, offer.Id, offer.Uuid}},
-                          std::move(pays));
+  return Purchase<Answer>(counter, offer.Id, {offer.Currency, offer.Cost},
+                          Request{{{}, offer.ShopSlot.Id, offer.Id, offer.Uuid}}, std::move(pays));
 }
 
 template <Command Answer, Command Request>
-Asked<Answer> ShopDatabaseService::Purchase(Counter& counter, uint32_t id, const Request& request,
-                                            std::function<int64_t()> pays) {
-  const auto fail = [this, &counter, id](const Reply<Answer>& reply) {
+Asked<Answer> ShopDatabaseService::Purchase(Counter& counter, uint32_t id, Price seen,
+                                            const Request& request, std::function<int64_t()> pays) {
+  const auto fail = [this, &counter, id, seen](const Reply<Answer>& reply) {
     if (reply.IsDone()) return;
     const Answer& answer = reply.Answer;
     if (answer.Result == PurchaseShopContentResultInsufficientCurrency) {
-      GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(answer.Currency,
-                                                               int32_t(answer.Cost));
+      const bool isTold = CurrencyService::HasBalance(answer.Currency);
+      const auto [currency, cost] = isTold ? Price{answer.Currency, answer.Cost} : seen;
+      GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(currency, int32_t(cost));
     } else if (reply.How == Ending::Refused) {
       ShowPurchaseFailed(*this);
     }

@@ -99,7 +99,10 @@ class ShopDatabaseService : public DatabaseService {
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override;
-  bool IsLoaded() const override;
+  /// With the packs, which the server may leave out. Who only shows what is there asks for the
+  /// shelves.
+  bool IsLoaded() const override { return HasShelves() && _cardShopResearchPacks; }
+  bool HasShelves() const;
   std::string_view WhatExpires() const override { return "cosmetic shop"; }
   void Unload() override;
 
@@ -109,6 +112,10 @@ class ShopDatabaseService : public DatabaseService {
   struct Counter {
     void (ShopDatabaseService::*requestInventory)();
     void (ShopDatabaseService::*tellFailure)(uint32_t id) const;
+  };
+  struct Price {
+    ::Currency Currency;
+    uint32_t Cost;
   };
 
   void OnCards(const GetShopInventoryCardsResponse& response);
@@ -120,8 +127,9 @@ class ShopDatabaseService : public DatabaseService {
   void OnCardLevelPurchased(const PurchaseShopContentCardLevelResponse& response);
   void OnCardPackPurchased(const PurchaseShopContentCardPackResponse& response);
 
+  /// A refusal may not name the price: then the player has `seen` it.
   template <Command Answer, Command Request>
-  Asked<Answer> Purchase(Counter& counter, uint32_t id, const Request& request,
+  Asked<Answer> Purchase(Counter& counter, uint32_t id, Price seen, const Request& request,
                          std::function<int64_t()> pays);
   template <Command Answer, Command Request>
   Asked<Answer> PurchaseOffer(Counter& counter, const ShopProduct& offer,

@@ -32,6 +32,8 @@ void PlayerContactsService::Initialize() {
   Listen(&PlayerContactsService::OnMatchStart);
   Listen(&PlayerContactsService::OnGameOver);
   Listen(&PlayerContactsService::OnConnection);
+  Listen(&PlayerContactsService::OnSession);
+  Listen(&PlayerContactsService::OnOwnProfile);
 }
 
 void PlayerContactsService::Unload() {
@@ -233,6 +235,19 @@ void PlayerContactsService::OnVisibility(const PlayerSetVisibilityResponse& resp
   GetService<AppState>()->SetStateVariable(
       StateKeys::KOnlineToggleState, response.StatusID == int32_t(PlayerVisibility::PlayerOnline));
   DispatchEvent(PlayerVisibilityUpdated{});
+}
+
+void PlayerContactsService::OnSession(const SessionStartResponse& response) {
+  _playedElsewhere |= response.PlayedElsewhere;
+}
+
+// Whoever has made himself invisible on another device is so on this one, too. That he is seen may
+// only mean that the server has forgotten his choice.
+void PlayerContactsService::OnOwnProfile(const LocalPlayerInfoUpdated&) {
+  constexpr auto kInvisible = PlayerVisibility::PlayerInvisible;
+  const PlayerContactPresence& own = GetService<PlayerInfoService>()->LocalPlayerInfo().Presence;
+  if (!std::exchange(_playedElsewhere, false) || own.VisibilityId != kInvisible) return;
+  OnVisibility({.StatusID = int32_t(kInvisible)});
 }
 
 void PlayerContactsService::SpectateContact(const std::string& matchId) {

@@ -6,8 +6,10 @@
 
 struct ConnectionStateChanged;
 struct GameOverCommandV2;
+struct LocalPlayerInfoUpdated;
 struct MatchJoinResponse;
 struct OtherPlayerInfoReceived;
+struct SessionStartResponse;
 struct ShowSelectedProfessionalsCommand;
 
 /// Any of the player's lists has changed, or all of them have come anew.
@@ -86,6 +88,8 @@ class PlayerContactsService : public DatabaseService {
   void OnMatchStart(const ShowSelectedProfessionalsCommand& command);
   void OnGameOver(const GameOverCommandV2& command);
   void OnConnection(const ConnectionStateChanged& event);
+  void OnSession(const SessionStartResponse& response);
+  void OnOwnProfile(const LocalPlayerInfoUpdated& event);
 
   template <Command Answer>
   Asked<Answer> ChangeContact(const AnyCommand& request, const std::string& subject = "");
@@ -104,5 +108,6 @@ class PlayerContactsService : public DatabaseService {
   bool _hasFriends = false;
   bool _hasPending = false;
   bool _hasRecent = false;
-  bool _isFollowed = false;  // somebody has asked for the lists
+  bool _isFollowed = false;       // somebody has asked for the lists
+  bool _playedElsewhere = false;  // and his profile hasn't come since
 };
