@@ -44,15 +44,14 @@ constexpr struct {
 void CollectionsWrapper::Created() {
   GetService<ScreenManager>()->Register(*_cards);
 
-  ListenToAny<DeckSelected>(*this, &CollectionsWrapper::OnDeckSelected);
+  Listen(&CollectionsWrapper::OnDeckSelected);
   ::Follow<DeckDatabaseService>(*this, &CollectionsWrapper::LeaveDeletedDeck);
   Listen(&CollectionsWrapper::OnCardDetailsClosed);
   auto* bus = GetService<GameEventDispatcher>();
   bus->AddListener<TabChangedEvent>(
       [this](const auto& event) {
         const bool wasHere = std::exchange(_isCurrentPage, event.newPage == MenuPage::Collection);
-        // What he plays with next is the deck that he has built.
-        if (wasHere && !_isCurrentPage) GetService<DeckDatabaseService>()->SaveWhatIsLeft();
+        if (wasHere && !_isCurrentPage) HandInDeck();
         // A swipe has brought cards into view before the page was his.
         if (!wasHere) ViewCardsInSight();
         // Most players leave by the menu, not by another tab.
@@ -227,8 +226,9 @@ void CollectionsWrapper::OpenDeckEditor(const DeckModel& deck) {
 }
 
 void CollectionsWrapper::OnClickDeckButton() {
-  if (!Builds() && !_editDeckButton->ButtonEnabled()) return TellThatDeckIsReadyMade();
-  ToggleDeckBuilder(!Builds(), GetService<DeckDatabaseService>()->SelectedDeck());
+  const DeckModel selected = GetService<DeckDatabaseService>()->SelectedDeck();
+  if (!Builds() && selected.DeckType == DeckType::Pro) return TellThatDeckIsReadyMade();
+  ToggleDeckBuilder(!Builds(), selected);
   ShowFtue();
 }
 
@@ -243,10 +243,12 @@ void CollectionsWrapper::TellThatDeckIsReadyMade() {
 void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
   // Without the catalogue every card would be thrown out of the deck as unknown.
   if (on && !(GetService<CardDatabaseService>()->IsLoaded() &&
-              GetService<DeckDatabaseService>()->IsLoaded())) {
+              GetService<DeckDatabaseService>()->HaveCome())) {
     ReadAgain<CardDatabaseService, DeckDatabaseService>(*this);
     return ShowFailure(*this, "Something Went Wrong", "Please try again.", "OK");
   }
+  // There may be none to build. In the list he can make one.
+  on = on && deck.Id != 0;
   // The builder lies at the right of the list.
   if (!_isOpening && on != Builds()) TurnPage(*_desk, on ? 1 : -1);
   if (!on) _deckBuilder->SaveDeck();
@@ -265,9 +267,18 @@ void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
   Pointers::Of(GetWorld()).LetGoOf(_editDeckButton->GetObject());
 }
 
-void CollectionsWrapper::OnDeckSelected() {
-  LeaveUnselectedDeck();
+void CollectionsWrapper::OnDeckSelected(const DeckSelected& event) {
+  // Who builds a deck that couldn't be selected goes on.
+  if (!event.HasFailed) LeaveUnselectedDeck();
   UpdateDeckButton();
+}
+
+void CollectionsWrapper::HandInDeck() {
+  auto* decks = GetService<DeckDatabaseService>();
+  decks->SaveWhatIsLeft();
+  const SelectedDeckInfo& built = _deckBuilder->EditedDeckInfo();
+  if (!Builds() || built == decks->CachedSelectedDeckInfo()) return;
+  decks->SetSelectedDeck(decks->GetDeck(built.Type, built.Id));
 }
 
 void CollectionsWrapper::LeaveUnselectedDeck() {

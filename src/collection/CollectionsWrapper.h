@@ -14,6 +14,7 @@ class DeckList;
 class EditDeckButton;
 class Toggle;
 struct CardDetailsClosed;
+struct DeckSelected;
 
 /// The menu's collection page: decks, cards, pros, skins and emotes, each on its tab. It follows
 /// links from elsewhere, explains each tab at the first visit, and takes the marks off the cards
@@ -73,7 +74,9 @@ class CollectionsWrapper : public Component, public IHasPages {
   bool Builds() const;
   void ToggleDeckBuilder(bool on, const DeckModel& deck);
   void TellThatDeckIsReadyMade();
-  void OnDeckSelected();
+  void OnDeckSelected(const DeckSelected& event);
+  /// What he plays with next is the deck that he has built.
+  void HandInDeck();
   /// When the player has selected another deck elsewhere, as on the road or on another phone.
   void LeaveUnselectedDeck();
   /// The one that is being built may have been thrown away on another phone.

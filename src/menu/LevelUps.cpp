@@ -3,6 +3,7 @@
 #include "collection/details/CardLevelUpScreens.h"
 #include "collection/pros/ScreenProLevelUp.h"
 #include "core/scenes/ScreenManager.h"
+#include "core/scenes/SequenceManager.h"
 #include "data/cards/CardEvents.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "data/rewards/Celebrate.h"
@@ -39,19 +40,24 @@ void LevelUps::OnClassLeveled(const CardClassLeveled& event) {
 }
 
 Task LevelUps::PresentPro(CardClassLeveled risen) {
-  co_await Until([this] {
+  // The card's own celebration opens first. What waited behind it would go with the menu, should a
+  // match call him away.
+  co_await GetService<ScreenManager>()->Covered();
+  co_await Until([this, sequences = GetService<SequenceManager>()] {
     const auto* menu = GetObject().Root().Find<MainMenu>();
-    return menu && menu->IsReady();
+    return menu && menu->IsReady() && !sequences->IsRunning();
   });
   const auto* pros = GetService<ProfessionalDatabaseService>();
   const ProfessionalDbRecord pro = pros->GetProForClass(risen.CardClass);
   for (const ProfessionalLevel& each : pros->GetLevels(pro.id)) {
     if (each.ClassLevelRequired <= risen.LevelBefore || each.ClassLevelRequired > risen.Level)
       continue;
-    // Each has a screen of its own: the end of a presentation destroys it.
-    GetService<ScreenManager>()->Get<ScreenProLevelUp>(
-        [pro, risen](ScreenProLevelUp& screen) { screen.Initialize(pro, risen.Level); },
-        {.Registered = false,
-         .OnFailed = [pro] { LogWarning("the level-up of {} isn't shown", pro.Name); }});
+    Celebrate(*this, [pro, risen, screens = GetService<ScreenManager>()] {
+      // Each has a screen of its own: the end of a presentation destroys it.
+      screens->Get<ScreenProLevelUp>(
+          [pro, risen](ScreenProLevelUp& screen) { screen.Initialize(pro, risen.Level); },
+          {.Registered = false,
+           .OnFailed = [pro] { LogWarning("the level-up of {} isn't shown", pro.Name); }});
+    });
   }
 }

@@ -53,7 +53,7 @@ class CharacterDialogScreen : public Component, public IArticleScreen, public IC
   void ShowBackground(const std::string& assetKey);
   void PlayMusic(const CutsceneMusic& music);
   void ShowSpeaker(const CutsceneFrame& frame);
-  void ShowWords(const CutsceneFrame& frame);
+  void ShowWords();
   void Slide(DataSubject& character, const Rect& marker, Seconds length);
   Task TypeLine();
   bool HasBackground() const;

@@ -35,8 +35,8 @@ void FavoriteFilterButton::Set(bool state, Filter& filter) {
 void EditDeckButton::SetState(State state, const DeckModel& deck) {
   _state = state;
   const bool leadsBack = state == State::Preview;
-  _enabled = leadsBack || deck.DeckType != DeckType::Pro;
+  const bool canBeBuilt = deck.Id != 0 && deck.DeckType != DeckType::Pro;
   _buttonLabel->SetText(leadsBack ? "MY DECKS" : "EDIT");
   _animator->Trigger(leadsBack ? "MyDecks" : "Edit");
-  _animator->Set("Enabled", _enabled);
+  _animator->Set("Enabled", leadsBack || canBeBuilt);
 }

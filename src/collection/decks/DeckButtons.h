@@ -35,8 +35,8 @@ class FavoriteFilterButton : public Component {
   BOOST_DESCRIBE_CLASS(FavoriteFilterButton, (Component), (), (), (_styleOn, _styleOff))
 };
 
-/// Leads from the list of decks into the builder, and back. For a ready-made deck it looks as if it
-/// were off, yet it can be tapped, to learn why.
+/// Leads from the list of decks into the builder, and back. For a ready-made deck, or none, it
+/// looks as if it were off, yet it can be tapped, to learn why.
 class EditDeckButton : public Component {
  public:
   /// With `Edit` the list is shown, with `Preview` the builder.
@@ -44,7 +44,6 @@ class EditDeckButton : public Component {
 
   void SetState(State state, const DeckModel& deck);
   State ButtonState() const { return _state; }
-  bool ButtonEnabled() const { return _enabled; }
 
  private:
   // Set in the template.
@@ -52,7 +51,6 @@ class EditDeckButton : public Component {
   Ref<Text> _buttonLabel;
 
   State _state = State::Edit;
-  bool _enabled = true;
 
   BOOST_DESCRIBE_CLASS(EditDeckButton, (Component), (), (), (_animator, _buttonLabel))
 };

@@ -35,7 +35,10 @@ void DeckList::RefreshDeckList() {
 
 void DeckList::OnDecksChanged() {
   // Else it is refreshed when it is shown.
-  if (_initialized && IsActiveAndEnabled()) ReapplyInPlace();
+  if (!_initialized || !IsActiveAndEnabled()) return;
+  _staying = _filteredDecks;
+  ReapplyInPlace();
+  _staying.clear();
 }
 
 void DeckList::RectChanged() {
@@ -46,7 +49,14 @@ void DeckList::RectChanged() {
 
 void DeckList::ShowFiltered() {
   const auto* decks = GetService<DeckDatabaseService>();
-  _filteredDecks = _currentFilter.PassThrough(decks->Decks(), FilterMode::All, true, *decks);
+  _filteredDecks.clear();
+  for (const DeckModel& deck : decks->Decks()) {
+    const bool stays =
+        std::ranges::any_of(_staying, [&](const DeckModel& each) { return each.Equals(deck); });
+    if (stays || _currentFilter.PassThrough(deck, FilterMode::All, true, *decks)) {
+      _filteredDecks.push_back(deck);
+    }
+  }
   _nothingFound->SetActive(_filteredDecks.empty());
   SetTopPadding(_currentFilter.Copy().RemoveStage(FilterType::Favorite).HasFilters());
   DetermineGridSize();

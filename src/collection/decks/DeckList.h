@@ -45,6 +45,8 @@ class DeckList : public FilteredList {
   float _columnGap = 30;
 
   std::vector<DeckModel> _filteredDecks;
+  /// Whoever takes a star away finds the deck where it was, until he filters anew.
+  std::vector<DeckModel> _staying;
   bool _initialized = false;
 
   BOOST_DESCRIBE_CLASS(DeckList, (FilteredList), (OnNewDeck, OnOpenFilters, OnClickFavoriteFilter),

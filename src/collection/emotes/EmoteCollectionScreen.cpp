@@ -60,13 +60,15 @@ void EmoteCollectionScreen::Enabled() {
 }
 
 void EmoteCollectionScreen::Refresh() {
-  // It begins without a choice.
-  _selectedEmoteId = _selectedSlotId = 0;
-  UpdateEmoteSelectionGraphics();
   const auto& service = *GetService<EmoteService>();
   SpawnEach(_emoteWidgetTemplate, _emoteWidgetParent, service.GetOwnedEmotes(), &Emote::Id,
             [this](EmoteWidget& widget, const Emote& emote) { widget.Initialize(*this, emote); });
   if (service.IsLoaded()) _emoteInventory->Initialize(*this);
+  // What he has chosen stays so while it can be.
+  if (!ChosenEmote() || service.IsEmoteEquipped(_selectedEmoteId)) _selectedEmoteId = 0;
+  if (!_emoteInventory->GetSlotWidget(_selectedSlotId)) _selectedSlotId = 0;
+  if (_selectedSlotId != 0) return SetSelectedSlotId(_selectedSlotId);
+  SetSelectedEmoteId(_selectedEmoteId);
 }
 
 void EmoteCollectionScreen::SetSelectedEmoteId(uint32_t id) {
@@ -86,13 +88,16 @@ const ScrollView& EmoteCollectionScreen::EmoteList() const {
   return *_emoteWidgetParent->FindAbove<ScrollView>();
 }
 
+EmoteWidget* EmoteCollectionScreen::ChosenEmote() {
+  return GetWidgetWhere(_emoteWidgetTemplate,
+                        [this](EmoteWidget& emote) { return emote.EmoteID() == _selectedEmoteId; });
+}
+
 void EmoteCollectionScreen::UpdateEmoteSelectionGraphics() {
   const bool hasSlot = _selectedSlotId != 0, hasEmote = _selectedEmoteId != 0;
-  const auto isChosen = [this](EmoteWidget& emote) { return emote.EmoteID() == _selectedEmoteId; };
   PutFrameOn(*_selectedSlotHighlight,
              hasSlot && !hasEmote ? _emoteInventory->GetSlotWidget(_selectedSlotId) : nullptr);
-  PutFrameOn(*_availableEmoteHighlight,
-             hasEmote && !hasSlot ? GetWidgetWhere(_emoteWidgetTemplate, isChosen) : nullptr);
+  PutFrameOn(*_availableEmoteHighlight, hasEmote && !hasSlot ? ChosenEmote() : nullptr);
 }
 
 void EmoteCollectionScreen::OnAvailableEmotesScrollValueChanged(Vec2 value) {

@@ -64,6 +64,8 @@ class EmoteCollectionScreen : public WidgetOwner {
 
  private:
   const ScrollView& EmoteList() const;
+  /// Null: none.
+  EmoteWidget* ChosenEmote();
   void UpdateEmoteSelectionGraphics();
 
   // Set in the template.

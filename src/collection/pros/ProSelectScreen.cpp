@@ -98,8 +98,9 @@ void ProSelectScreen::ChangePro(int pageIndex) {
   screen.Set(BoolDataElement(pageIndex + 1 == _scrollSnap->PageCount()), "SelectedLastItem");
   screen.Set(BoolDataElement(isPurchased), "Unlocked");
   screen.Set(ColorDataElement({1, 1, 1, isPurchased ? 1.f : 0.f}), "SpotlightColor");
+  const int level = GetService<MilestoneService>()->GetLevelForProUnlock(_currentPro);
+  screen.Set(BoolDataElement(!isPurchased && level > 0), "HasUnlockLevel");
   if (!isPurchased) {
-    const int level = GetService<MilestoneService>()->GetLevelForProUnlock(_currentPro);
     screen.Set(IntDataElement(level), "UnlockLevel");
     screen.Set(ColorDataElement({0.22f, 0.22f, 0.22f, 1}), "ColorA");
   }

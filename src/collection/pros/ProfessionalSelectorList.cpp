@@ -29,7 +29,8 @@ void ProfessionalSelectorItem::Initialize(const ProfessionalDbRecord& record, bo
   _imageIsSelected->SetActive(selected);
   _nameTextMesh->SetText(record.DisplayName);
   _lockImage->SetActive(!discovered);
-  _lockedTextMesh->GetObject().SetActive(!discovered);
+  const int level = GetService<MilestoneService>()->GetLevelForProUnlock(record.id);
+  _lockedTextMesh->GetObject().SetActive(!discovered && level > 0);
   _classImage->GetObject().SetActive(discovered);
   ShowWhenLoaded(_portrait, *_professionalImage,
                  AssetLoaderExtensionMethods::GetDeckPortraitAssetKey(record.Name));
@@ -46,7 +47,7 @@ void ProfessionalSelectorItem::Initialize(const ProfessionalDbRecord& record, bo
     _professionalImage->SetColor({0, 0, 0, 0.3f});
     _backgroundImage->SetColor({0.33f, 0.33f, 0.33f, 1});
     _lockedTextMesh->Say("UNLOCKS AT <style=LifetimeTavoCost><size=0.6em>LVL</size>{0}</style>",
-                         {GetService<MilestoneService>()->GetLevelForProUnlock(record.id)});
+                         {level});
   }
   SpawnEach(_superpowerTemplate, _superpowerParent, superpowers, &CardDbRecord::card_template_id,
             [this](CardDataSubject& card, const CardDbRecord* superpower) {

@@ -44,16 +44,15 @@ void PvpChallengeCreator::Build() {
   std::vector<PvpChallenge> challenges = GetService<PvpChallengeService>()->ActivePvpChallenges();
   std::ranges::stable_sort(
       challenges, [](const PvpChallenge& a, const PvpChallenge& b) { return a.CompareTo(b) < 0; });
-  RecycleAllWidgets();
-  for (const PvpChallenge& each : challenges) {
-    PvpChallengeDataSubject& button =
-        each.Metadata.EventSection == "TodaysEvent"
-            ? Spawn(_eventModeButtonTemplate, _sectionTodaysEvent, false)
-            : Spawn(_runButtonTemplate, _sectionDivudaRuns, false);
-    // Its lock asks for the challenge as soon as it is switched on.
+  const auto runs = std::ranges::stable_partition(challenges, [](const PvpChallenge& each) {
+    return each.Metadata.EventSection == "TodaysEvent";
+  });
+  const auto show = [](PvpChallengeDataSubject& button, const PvpChallenge& each) {
     button.Initialize(each.Id);
-    button.GetObject().SetActive(true);
-  }
+  };
+  SpawnEach(_eventModeButtonTemplate, _sectionTodaysEvent,
+            std::ranges::subrange(challenges.begin(), runs.begin()), &PvpChallenge::Id, show);
+  SpawnEach(_runButtonTemplate, _sectionDivudaRuns, runs, &PvpChallenge::Id, show);
 }
 
 void CentralCircuitButton::Created() {
@@ -106,20 +105,28 @@ void TvEventSection::Refresh() {
   if (!isOpen) return;
   AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
       *_districtImage, journey->GetEventDistrict().BackgroundAssetKey);
-  RecycleAllWidgets();
-  for (const JourneyLocation& location : journey->GetEventDistrictLocations()) {
-    if (!journey->IsLocationUnlocked(location.Id)) continue;
-    DataSubject& episode = Spawn(_eventModeButtonTemplate, _spawnParent);
-    episode.Set(StringDataElement(location.Name));
-    episode.Set(TitleDataElement("NEW CARD EPISODE"));
-    episode.Set(AssetKeyDataElement(location.ResearchRoadBackgroundAssetKey));
-    episode.GetObject().Find<Button>()->clicked.Add(this, [this, location] {
-      GetService<ScreenManager>()->Get<JourneyScreensContainer>(
-          [location](JourneyScreensContainer& screens) {
-            screens.GetObject().SetActive(true);
-            screens.ViewLocation(location);
-            screens.SetToIsolatedScreen();
-          });
-    });
-  }
+  std::vector<JourneyLocation> episodes = journey->GetEventDistrictLocations();
+  std::erase_if(episodes, [journey](const JourneyLocation& location) {
+    return !journey->IsLocationUnlocked(location.Id);
+  });
+  SpawnEach(_eventModeButtonTemplate, _spawnParent, episodes, &JourneyLocation::Id,
+            [this](DataSubject& episode, const JourneyLocation& location) {
+              ShowEpisode(episode, location);
+            });
+}
+
+void TvEventSection::ShowEpisode(DataSubject& episode, const JourneyLocation& location) {
+  episode.Set(StringDataElement(location.Name));
+  episode.Set(TitleDataElement("NEW CARD EPISODE"));
+  episode.Set(AssetKeyDataElement(location.ResearchRoadBackgroundAssetKey));
+  Button& button = *episode.GetObject().Find<Button>();
+  button.clicked.Remove(*this);
+  button.clicked.Add(this, [this, location] {
+    GetService<ScreenManager>()->Get<JourneyScreensContainer>(
+        [location](JourneyScreensContainer& screens) {
+          screens.GetObject().SetActive(true);
+          screens.ViewLocation(location);
+          screens.SetToIsolatedScreen();
+        });
+  });
 }

@@ -9,6 +9,7 @@ class Image;
 class InProgressNodeInformation;
 class PvpChallengeDataSubject;
 struct CentralCircuitStatus;
+struct JourneyLocation;
 
 // What stands on the menu's events page, beside the buttons of the modes.
 
@@ -75,6 +76,7 @@ class TvEventSection : public WidgetOwner {
 
  private:
   void Refresh();
+  void ShowEpisode(DataSubject& episode, const JourneyLocation& location);
 
   // Set in the template.
   Ref<Object> _tvSectionRoot;

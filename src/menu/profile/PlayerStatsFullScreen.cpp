@@ -24,7 +24,6 @@
 #include "protocol/collection/DeckCommands.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
-#include "ui/kit/layout/SafeArea.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/ways/Explain.h"
 
@@ -100,11 +99,6 @@ void PlayerStatsFullScreen::Show() {
 void PlayerStatsFullScreen::ShowTheme() {
   const PlayerCustomProfile& profile = _player.Details.CustomProfile;
   _playerData->SetPlayerData(_player);
-  // The theme reaches up behind a phone's notch.
-  if (const SafeArea* safeArea = FindAbove<SafeArea>()) {
-    _playerCardThemeWrapper->SetOffsets(_playerCardThemeWrapper->OffsetMin(),
-                                        {0, safeArea->GetTopMargin()});
-  }
   const Color theme = PlayerProfileDataSubject::ColorOf(profile.Theme);
   const auto pale = [](float channel) { return Lerp(1.f, channel, 0.35f); };
   _playerData->Set(ColorDataElement({pale(theme.r), pale(theme.g), pale(theme.b), 1}),

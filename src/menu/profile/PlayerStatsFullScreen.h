@@ -77,7 +77,6 @@ class PlayerStatsFullScreen : public WidgetOwner, public ICoversMenu {
   Ref<OverlayScreen> _screen;
   Ref<PlayerProfileDataSubject> _playerData;  // its observers draw the theme and all figures
   Ref<Text> _playerName;
-  Ref<Rect> _playerCardThemeWrapper;
   Ref<WidgetRanking> _rankingWidget;
   Ref<Object> _IDCopiedConfirmation, _editProfileButton;
   Ref<DeckBannerSimple> _currentDeck;
@@ -93,8 +92,7 @@ class PlayerStatsFullScreen : public WidgetOwner, public ICoversMenu {
 
   BOOST_DESCRIBE_CLASS(PlayerStatsFullScreen, (WidgetOwner),
                        (Close, CopyPlayerIDToClipboard, OnClickEditProfile), (),
-                       (_screen, _playerData, _playerName, _playerCardThemeWrapper, _rankingWidget,
-                        _IDCopiedConfirmation, _editProfileButton, _currentDeck,
-                        _favoritesSectionRoot, _favoritesArea, _favoritesLayout, _favoriteTemplate,
-                        _favoritesScale))
+                       (_screen, _playerData, _playerName, _rankingWidget, _IDCopiedConfirmation,
+                        _editProfileButton, _currentDeck, _favoritesSectionRoot, _favoritesArea,
+                        _favoritesLayout, _favoriteTemplate, _favoritesScale))
 };

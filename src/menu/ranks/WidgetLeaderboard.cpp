@@ -101,7 +101,7 @@ void WidgetLeaderboard::ShowLoading() {
 }
 
 void WidgetLeaderboard::RefreshCurrent(int step) {
-  _openingPlayerCard = 0;
+  if (step != 0) _openingPlayerCard = 0;
   if (_leaderboards.empty() || GetService<NetworkedConnection>()->ShowAlertPopups()) return;
   if (step != 0) {
     ::TurnPage(*_page, float(step));
@@ -150,6 +150,9 @@ void WidgetLeaderboard::ShowRows(const LeaderboardDetails& leaderboard,
   std::vector<LeaderboardValue> values;
   for (const auto& [rank, value] : byRank) values.push_back(value);
   std::ranges::stable_sort(values, {}, &LeaderboardValue::Rank);
+  // A finger may be on one of them.
+  const bool areSame = std::exchange(_shownValues, values) == values;
+  if (areSame && !GetWidgets<LeaderboardRow>().empty()) return;
 
   RecycleAllWidgets();
   for (int place = 0; const LeaderboardValue& value : values) {

@@ -95,8 +95,9 @@ class WidgetLeaderboard : public WidgetOwner {
 
   std::vector<LeaderboardDetails> _leaderboards;
   int _currentLeaderboardIndex = 0;
-  int32_t _openingPlayerCard = 0;  // who is asked for; 0: nobody
-  DateTime _lastRefresh;           // because the page was opened
+  std::vector<LeaderboardValue> _shownValues;  // as the rows have them
+  int32_t _openingPlayerCard = 0;              // who is asked for; 0: nobody
+  DateTime _lastRefresh;                       // because the page was opened
   TaskHandle _countdown;
 
   BOOST_DESCRIBE_CLASS(WidgetLeaderboard, (WidgetOwner), (Previous, Next), (),

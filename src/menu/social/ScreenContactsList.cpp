@@ -19,6 +19,7 @@
 #include "menu/social/WidgetContactCard.h"
 #include "net/Ask.h"
 #include "net/ConnectionAlerts.h"
+#include "net/NetworkedConnection.h"
 #include "ui/kit/animation/TavoSpinner.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 #include "ui/ways/Explain.h"
@@ -121,10 +122,9 @@ void ScreenContactsList::Open() {
   FadeTo(*_group, 1, _fadeTime);
   GetService<AudioManagerService>()->PlaySfxUI("Menu Open");
   RequestData();
-  // The server forgets the choice with the session, so it hears it at every visit.
   _onlineToggle->SetOnSilently(WantsToBeSeen());
   ShowVisibility(WantsToBeSeen());
-  ToggleOnlineStatus(WantsToBeSeen());
+  Run(RepeatVisibility());
   Refresh();
   Explain(*this, StateKeys::kFtueContacts);
 }
@@ -222,7 +222,16 @@ void ScreenContactsList::CopyPlayerIDToClipboard() {
 }
 
 bool ScreenContactsList::WantsToBeSeen() const {
-  return GetService<AppState>()->GetStateVariable(StateKeys::KOnlineToggleState, true);
+  const PlayerContactPresence& own = GetService<PlayerInfoService>()->LocalPlayerInfo().Presence;
+  return GetService<AppState>()->GetStateVariable(
+      StateKeys::KOnlineToggleState, own.VisibilityId != PlayerVisibility::PlayerInvisible);
+}
+
+// The server forgets the choice with the session, so it hears it at every visit. A session that is
+// still coming may bring a newer one, from another device.
+Task ScreenContactsList::RepeatVisibility() {
+  co_await Until([this] { return GetService<NetworkedConnection>()->IsConnected(); });
+  if (!IsAsking(*this, typeid(PlayerSetVisibilityRequest))) ToggleOnlineStatus(WantsToBeSeen());
 }
 
 void ScreenContactsList::ToggleOnlineStatus(bool isOnline) {

@@ -87,6 +87,7 @@ class ScreenContactsList : public Component,
   Task ShowWhenLoaded();
   void HideSpinner();
   bool WantsToBeSeen() const;
+  Task RepeatVisibility();
   void ShowVisibility(bool isOnline);
   void OnVisibility(const PlayerVisibilityUpdated& event);
   void OnRequestSent(const FriendRequestSent& event);

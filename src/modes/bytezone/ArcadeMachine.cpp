@@ -22,12 +22,6 @@
 REGISTER_COMPONENT(MachineShield);
 REGISTER_COMPONENT(ArcadeMachine);
 
-namespace {
-int32_t AsAmount(int64_t cost) {
-  return int32_t(std::min<int64_t>(cost, std::numeric_limits<int32_t>::max()));
-}
-}  // namespace
-
 ByteZoneScreen& ArcadeMachine::ByteZone() const {
   return *FindAbove<ByteZoneScreen>();
 }
@@ -56,15 +50,15 @@ void ArcadeMachine::ShowMachine(const ArcadeMachineInstance& machine) {
   _dataSubject->Set(TimeDataElement(machine.Expiration));
   _dataSubject->Set(BoolDataElement(machine.RefreshEnabled), "RefreshEnabled");
   if (machine.RefreshEnabled) {
-    _dataSubject->Set(
-        CurrencyDataElement(machine.RefreshCurrency, AsAmount(machine.RefreshCost), 0), "Refresh");
+    _dataSubject->Set(CurrencyDataElement(machine.RefreshCurrency, AsPrice(machine.RefreshCost), 0),
+                      "Refresh");
   }
   ShowCost(machine.PullCost);
   for (VendingSlot* slot : AllSlots()) slot->ShowNothing();
 }
 
 void ArcadeMachine::ShowCost(int64_t tokens) {
-  _dataSubject->Set(CurrencyDataElement(Currency::Token, AsAmount(tokens), 0));
+  _dataSubject->Set(CurrencyDataElement(Currency::Token, AsPrice(tokens), 0));
 }
 
 void ArcadeMachine::UpdatePullButton() {
@@ -78,7 +72,7 @@ void ArcadeMachine::OnClickInfo() {
 bool ArcadeMachine::CanPay(Currency currency, int64_t cost) {
   if (!CurrencyService::HasBalance(currency)) return false;
   PurchaseService& purchases = *GetService<PurchaseService>();
-  const int32_t missing = purchases.Shortfall(currency, uint32_t(AsAmount(cost)));
+  const int32_t missing = purchases.Shortfall(currency, uint32_t(AsPrice(cost)));
   if (missing <= 0) return true;
   PlayMachineSound(*this, "Token Fail");
   purchases.ShowDivudaExchange({currency, missing});

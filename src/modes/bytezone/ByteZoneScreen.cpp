@@ -44,7 +44,7 @@ void ByteZoneScreen::Open() {
 
   Listen(&ByteZoneScreen::OnSpeechBubbleLine);
   Listen(&ByteZoneScreen::OnServiceError);
-  ListenToAny<VendingMachinesReceived>(*this, &ByteZoneScreen::OnMachines);
+  Listen(&ByteZoneScreen::OnMachines);
 }
 
 template <class Machine>
@@ -54,19 +54,22 @@ Machine& ByteZoneScreen::AddPage(const Template<Machine>& source) {
   return machine;
 }
 
-void ByteZoneScreen::OnMachines() {
-  const ArcadeService& arcade = *GetService<ArcadeService>();
-  const int count = _machineCarousel->PageCount();
+void ByteZoneScreen::OnMachines(const VendingMachinesReceived& machines) {
+  _areNew |= machines.AreNew;
+  ShowNewMachines();
+}
+
+void ByteZoneScreen::ShowNewMachines() {
   // Who is at a machine sees it through.
   const bool isBusy = !_machineCarousel->IsEnabled();
-  const bool isNews = arcade.GetExpiration() != _expiration || arcade.GetMachineCount() != count;
-  if (isBusy || !isNews) return;
+  if (isBusy || !_areNew) return;
 
   const auto machineOn = [this](int page) {
     return _machineCarousel->Page(page).Get<ArcadeMachine>()->Identity();
   };
   int page = _machineCarousel->CurrentPage();
-  const auto seen = count > 0 ? std::optional(machineOn(page)) : std::nullopt;
+  const auto seen =
+      _machineCarousel->PageCount() > 0 ? std::optional(machineOn(page)) : std::nullopt;
   _machineCarousel->DestroyPages();
   BuildPages();
   // Those before it may be more now.
@@ -82,7 +85,7 @@ void ByteZoneScreen::OnMachines() {
 void ByteZoneScreen::BuildPages() {
   const ArcadeService& arcade = *GetService<ArcadeService>();
   const ArcadeMachines& all = arcade.Machines();
-  _expiration = arcade.GetExpiration();
+  _areNew = false;
   int ordinal = 0;
   for (const auto& each : all.VendingMachines)
     AddPage(_vendingMachineTemplate).Initialize(each, ++ordinal);
@@ -181,7 +184,7 @@ void ByteZoneScreen::ReleasePage() {
 
 Task ByteZoneScreen::ShowLateMachines() {
   co_await NextFrame();  // the machine that has just been released may have to go
-  OnMachines();
+  ShowNewMachines();
 }
 
 void ByteZoneScreen::SetEnergizedMachine(ArcadeMachine& machine) {

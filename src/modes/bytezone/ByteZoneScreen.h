@@ -3,7 +3,6 @@
 #include <string_view>
 
 #include "core/scenes/CoversMenu.h"
-#include "engine/device/DateTime.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 #include "engine/sound/Sound.h"
@@ -18,6 +17,7 @@ class VendingMachine;
 class VisibleRandomMachine;
 struct ArcadeServiceError;
 struct SpeechBubbleLineCommand;
+struct VendingMachinesReceived;
 
 /// The player has seen the machines that there are now.
 struct ByteZoneOpened {};
@@ -78,8 +78,10 @@ class ByteZoneScreen : public Component, public ICoversMenu, public IFadesAway {
 
  private:
   void BuildPages();
-  /// Others have come in the place of those that have expired, or the player has earned one more.
-  void OnMachines();
+  /// Others have come in the place of those that have expired, the player has earned one more, or
+  /// he has used them on another device.
+  void OnMachines(const VendingMachinesReceived& machines);
+  void ShowNewMachines();
   Task ShowLateMachines();
   /// Those on the last pages, to which the room turns.
   Task ExplainMachines();
@@ -103,7 +105,7 @@ class ByteZoneScreen : public Component, public ICoversMenu, public IFadesAway {
   Ref<BuyoutMachine> _buyoutMachineInstance;
   Ref<ArcadeMachine> _energizedMachine;
   SoundInstance _workingSound;  // goes on until the machine has chosen
-  DateTime _expiration;         // of the machines that are shown
+  bool _areNew = false;         // since they were shown
   bool _isOpening = false;
   bool _isOpen = false;
   bool _isClosing = false;

@@ -16,7 +16,6 @@ void PvpChallengeDataSubject::Initialize(uint32_t id) {
 
 void PvpChallengeDataSubject::Enabled() {
   Listen(&PvpChallengeDataSubject::OnUpdated);
-  Listen(&PvpChallengeDataSubject::OnReceived);
   Refresh();
 }
 

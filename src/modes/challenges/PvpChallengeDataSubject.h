@@ -4,11 +4,10 @@
 
 class RewardWidget;
 struct PvpChallengeUpdated;
-struct PvpChallengesReceived;
 
 /// Fills the button of one challenge against other players: the title "PVP CHALLENGE", its name,
 /// "ButtonAsset", "ClaimableRewards", "TimeRemaining" if it "HasExpiration", and its grand prize.
-/// The button goes with its challenge, and with each new list of them.
+/// The button goes with its challenge.
 class PvpChallengeDataSubject : public DataSubject {
  public:
   void Initialize(uint32_t id);
@@ -18,7 +17,6 @@ class PvpChallengeDataSubject : public DataSubject {
 
  private:
   void OnUpdated(const PvpChallengeUpdated& event);
-  void OnReceived(const PvpChallengesReceived&) { GetObject().Destroy(); }
   void Refresh();
 
   // Set in the template.

@@ -190,7 +190,7 @@ void UnlockableModeButton::StartDailyChallengeV2() {
   });
 }
 
-void UnlockableModeButtonPvpChallenge::Created() {
+void UnlockableModeButtonPvpChallenge::Started() {
   ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated>(
       *this, &UnlockableModeButtonPvpChallenge::Refresh);
   Follow<PvpChallengeService>(*this, &UnlockableModeButtonPvpChallenge::Refresh);

@@ -69,7 +69,7 @@ class UnlockableModeButtonPvpChallenge : public ModeButton {
  public:
   void OnClick() { StartPvpChallenge(); }
 
-  void Created() override;
+  void Started() override;
 
  private:
   void Refresh() { Run(InitializeWhenLoaded()); }

@@ -66,7 +66,7 @@ void MatchOpponentProButton::SetLocked(bool locked, int unlockLevelRequirement) 
   _lockedRoot->SetActive(locked);
   _unlockedRoot->SetActive(!locked);
   button->SetInteractable(!locked);
-  if (!locked) return;
+  _lockedText->GetObject().SetActive(unlockLevelRequirement > 0);
   _lockedText->Say("<style=LifetimeTavoCost><size=0.6em>LVL</size>{0}</style>",
                    {unlockLevelRequirement});
 }

@@ -54,16 +54,26 @@ void ScreenCentralCircuitSplash::Close() {
 
 void ScreenCentralCircuitProgress::Started() {
   ListenToAny<DeckValidationFailed>(*this, &ScreenCentralCircuitProgress::Close);
+  ListenToAny<CentralCircuitStatusUpdated>(*this, &ScreenCentralCircuitProgress::OnStatus);
   GetService<AudioManagerService>()->PlaySfxUI("Menu Open");
   const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
+  _state = status.CurrentState();
+  for (int i = 0; i < status.MaxLosses; ++i) Instantiate(_lossTrackerTemplate, _lossTrackers);
+  ShowRun(status);
+  _screen->Open();
+}
+
+void ScreenCentralCircuitProgress::OnStatus() {
+  const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
+  status.CurrentState() == _state ? ShowRun(status) : Close();
+}
+
+void ScreenCentralCircuitProgress::ShowRun(const CentralCircuitStatus& status) {
   ShowStop(status);
   _duration->SetText(CentralCircuitService::FormatRunDuration(status.RunDurationSeconds));
-  for (int i = 0; i < status.MaxLosses; ++i) {
-    Instantiate(_lossTrackerTemplate, _lossTrackers)
-        .SetState(i < status.Losses ? LossTracker::State::Filled : LossTracker::State::Empty);
-  }
+  for (int i = 0; auto* loss : _lossTrackers->FindAll<LossTracker>())
+    loss->SetState(i++ < status.Losses ? LossTracker::State::Filled : LossTracker::State::Empty);
   _mainButtonText->SetText(status.Wins != 0 || status.Losses != 0 ? "continue" : "play");
-  _screen->Open();
 }
 
 void ScreenCentralCircuitProgress::ShowStop(const CentralCircuitStatus& status) {

@@ -6,6 +6,7 @@
 #include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
+#include "protocol/modes/CentralCircuit.h"
 
 class Button;
 class InProgressNodeInformation;
@@ -15,7 +16,6 @@ class ProgressMapNode;
 class ProgressMapPath;
 class SimplifiedMapWidget;
 class Text;
-struct CentralCircuitStatus;
 
 // Each of the two takes one press, and closes when the player goes to mend his deck.
 
@@ -43,7 +43,8 @@ class ScreenCentralCircuitSplash : public Component, public ICoversMenu {
 };
 
 /// The map of a run: the stops that are passed and the next one with its house, the time, the
-/// losses, and the button that starts the next match.
+/// losses, and the button that starts the next match. It closes when he has ended that run, or
+/// begun it, on another device.
 class ScreenCentralCircuitProgress : public Component, public ICoversMenu {
  public:
   void Initialize() { GetObject().SetActive(true); }
@@ -57,6 +58,8 @@ class ScreenCentralCircuitProgress : public Component, public ICoversMenu {
   void Started() override;
 
  private:
+  void OnStatus();
+  void ShowRun(const CentralCircuitStatus& status);
   void ShowStop(const CentralCircuitStatus& status);
 
   // Set in the template.
@@ -72,6 +75,7 @@ class ScreenCentralCircuitProgress : public Component, public ICoversMenu {
   Ref<Text> _mainButtonText;
 
   std::function<void()> _actionLeave, _actionClosed;
+  CentralCircuitStatus::State _state = CentralCircuitStatus::State::NotStarted;  // as it opened
   bool _isProcessing = false;
 
   BOOST_DESCRIBE_CLASS(ScreenCentralCircuitProgress, (Component),

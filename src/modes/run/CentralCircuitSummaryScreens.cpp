@@ -102,9 +102,10 @@ void CentralCircuitSummaryScreen::OnCollected(const CentralCircuitCollected& eve
   const auto close = [self = Ref(*this)] {
     if (self) self->Close();
   };
+  const CentralCircuitStatus collected{.RewardType = event.RewardType, .Reward = event.Reward};
   // Who is on his way to a match takes no notice of this screen any more.
   GetService<RewardService>()->ShowRewardAnimation(
-      {Status().SimulateReward()}, {}, IsStillThere(*this) ? close : std::function<void()>());
+      {collected.SimulateReward()}, {}, IsStillThere(*this) ? close : std::function<void()>());
   DispatchEvent(RewardEntryUpdated{CentralCircuitStatus::SimulateRewardEntry(true)});
 }
 

@@ -61,16 +61,9 @@ void JourneyNodeDetailsScreen::Init(int32_t nodeId, bool won) {
 void JourneyNodeDetailsScreen::Refresh() {
   if (_nodeId == 0) return;
   _nodeDetailsScreen->UpdateData(GetService<JourneyService>()->GetNode(_nodeId));
-  const bool rewardsWait = _won && !WaitingEntries().empty();
+  const bool rewardsWait = _won && GetService<JourneyService>()->HasUnclaimedRewards(_nodeId);
   _buttonText->SetText(rewardsWait ? "Claim All" : _won ? "Continue" : "Retry");
   if (!rewardsWait) _screen->SetCloseButtonActive(true);
-}
-
-std::vector<RewardEntry> JourneyNodeDetailsScreen::WaitingEntries() const {
-  std::vector<RewardEntry> entries =
-      GetService<JourneyService>()->GetPlayerNode(_nodeId).RewardEntries;
-  std::erase_if(entries, [](const RewardEntry& each) { return each.Claimed || !each.Granted(); });
-  return entries;
 }
 
 void JourneyNodeDetailsScreen::Open() {
@@ -88,25 +81,15 @@ void JourneyNodeDetailsScreen::Close() {
 
 void JourneyNodeDetailsScreen::OnAction() {
   if (!_won) return PlayJourneyNode(*this, GetService<JourneyService>()->GetNode(_nodeId));
-  WaitingEntries().empty() ? Continue() : Claim();
+  GetService<JourneyService>()->HasUnclaimedRewards(_nodeId) ? Claim() : Continue();
 }
 
 void JourneyNodeDetailsScreen::Claim() {
-  auto* rewards = GetService<RewardService>();
-  const std::vector<Reward>& offered = GetService<JourneyService>()->GetNode(_nodeId).Rewards;
-  std::vector<RewardEntry> entries;
-  std::vector<ClaimInfo> infos;
-  for (const RewardEntry& entry : WaitingEntries()) {
-    const Reward* reward = rewards->GetRewardFromCache(entry.RewardId);
-    const auto own = std::ranges::find(offered, entry.RewardId, &Reward::Id);
-    if (!reward && own != offered.end()) reward = &*own;
-    const bool isBytes = reward && reward->Type == RewardType::CardBytes;
-    entries.push_back(entry);
-    infos.push_back({.CardId = isBytes ? uint32_t(reward->Data.FirstId()) : 0});
-  }
-  _button->While(rewards->ClaimRewards(entries, infos)).Then(*this, [this](const auto& reply) {
-    if (!reply) _screen->SetCloseButtonActive(true);
-  });
+  const ClaimRewardsRequest claim = GetService<JourneyService>()->ClaimOf(_nodeId);
+  _button->While(GetService<RewardService>()->ClaimRewards(claim.RewardEntries, claim.ClaimInfos))
+      .Then(*this, [this](const auto& reply) {
+        if (!reply) _screen->SetCloseButtonActive(true);
+      });
 }
 
 void JourneyNodeDetailsScreen::Continue() {

@@ -3,7 +3,6 @@
 #include <functional>
 
 #include "engine/scene/Component.h"
-#include "protocol/progression/Reward.h"
 
 class BusyGroup;
 class DataSubject;
@@ -26,7 +25,6 @@ class JourneyNodeDetailsScreen : public Component {
 
  private:
   void Refresh();
-  std::vector<RewardEntry> WaitingEntries() const;
   void Claim();
   void Continue();
 

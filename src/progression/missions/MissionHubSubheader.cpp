@@ -116,8 +116,9 @@ void MissionHubSubheader::RefreshMissions() {
   const std::vector<Mission>& missions = service->MissionsOf(_groupId);
   const auto rewardWaits = [](const Mission& each) { return each.IsFinished() && !each.Claimed; };
   // What is said here isn't about the missions after these, and must not throw those away.
-  const auto isCurrent = [service, group = _groupId, end = service->GetExpiration(_groupId)] {
-    return service->GetExpiration(group) == end;
+  const auto isCurrent = [service, group = _groupId, missions] {
+    constexpr auto kId = &Mission::PlayerDataId;
+    return std::ranges::equal(service->MissionsOf(group), missions, {}, kId, kId);
   };
   if (std::ranges::any_of(missions, rewardWaits)) {
     ShowPopup(*this, "Unclaimed Rewards",

@@ -72,7 +72,7 @@ void CardOfferRow::Fill(CardDataSubject& tile, const Offer& offer, bool forcePur
   tile.ParseCardData({.card_db_record = record});
   const bool isActivated = cards->GetPlayerCardData(uint32_t(offer->CardId)).Activated;
   const bool purchasable = offer->ShopSlot.Stock > 0 && (forcePurchasable || !isActivated);
-  const auto cost = int32_t(offer->Cost);
+  const int32_t cost = AsPrice(offer->Cost);
   const PurchaseState state = tile.SetPurchasedState(record, cost, 0, offer->Currency, purchasable);
   tile.Set(BoolDataElement(purchasable), "CanPurchase");
   tile.SetTimeRemainingState(0);
@@ -112,10 +112,9 @@ void CardShopScreen::UpdateRows() {
 
 Task CardShopScreen::FillRows() {
   co_await AfterEvents();
-  co_await Until([this] {
-    return GetService<ShopDatabaseService>()->IsLoaded() &&
-           GetService<CardDatabaseService>()->IsLoaded();
-  });
+  const auto* shop = GetService<ShopDatabaseService>();
+  const auto* cards = GetService<CardDatabaseService>();
+  co_await Until([=] { return shop->InventoryCardShopActivate() && cards->IsLoaded(); });
   UpdateLevelUpCards();
   UpdateActivateCards();
   UpdatePacks();
@@ -175,7 +174,8 @@ void CardShopScreen::UpdateActivateCards() {
 }
 
 void CardShopScreen::UpdatePacks() {
-  std::vector<ResearchPack> packs = *GetService<ShopDatabaseService>()->CardShopResearchPacks();
+  auto packs = GetService<ShopDatabaseService>()->CardShopResearchPacks().value_or(
+      std::vector<ResearchPack>());
   _cardPacksSectionRoot->SetActive(!packs.empty());
   std::erase_if(packs, [](const ResearchPack& pack) { return pack.AllContentsOwned; });
   _cardPacksRoot->GetObject().SetActive(!packs.empty());

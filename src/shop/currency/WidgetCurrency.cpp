@@ -134,6 +134,8 @@ void WidgetCurrency::PlayGainSound() const {
 
 Task WidgetCurrency::ExplainFirstGain() {
   if (_currencyType != Currency::Premium && _currencyType != Currency::Activation) co_return;
+  // He has gone on to a page without it: the next gain will do.
+  if (_canBeSortedAboveUI && !IsSeen()) co_return;
   // Shared: the hint may outlast the counter.
   const auto finished = std::make_shared<bool>(false);
   Explain(*this, _currencyType == Currency::Premium ? "FtueFirstCredits" : "FtueFirstTavium", false,

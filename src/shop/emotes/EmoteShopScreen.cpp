@@ -35,10 +35,10 @@ void EmoteShopScreen::UpdateInventory() {
 
 Task EmoteShopScreen::Fill() {
   co_await AfterEvents();
-  const auto* shop = GetService<ShopDatabaseService>();
+  const auto& inventory = GetService<ShopDatabaseService>()->InventoryEmoteShop();
   const auto* emotes = GetService<EmoteService>();
-  co_await Until([=] { return shop->IsLoaded() && emotes->IsLoaded(); });
-  auto offers = shop->InventoryEmoteShop()->Emotes;
+  co_await Until([&] { return inventory && emotes->IsLoaded(); });
+  auto offers = inventory->Emotes;
   std::erase_if(offers, [emotes](const auto& offer) {
     return !emotes->Emotes().contains(uint32_t(offer->EmoteId));
   });

@@ -11,6 +11,7 @@
 #include "data/shop/PurchaseService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/touch/Pointers.h"
 #include "shop/packs/CardPackView.h"
 #include "shop/packs/ScreenRewardCardPack.h"
 #include "ui/binding/LookElements.h"
@@ -115,14 +116,15 @@ void ScreenCardPackDetails::Close() {
 }
 
 void ScreenCardPackDetails::OnClickPurchase() {
-  _hasTappedAgain = true;
   if (std::exchange(_rateLimited, true)) return;
   auto* shop = GetService<ShopDatabaseService>();
   _buttons->While(shop->PurchaseCardPack(_researchPack))
       .ThenOnce(*shop, [shop, pack = _researchPack,
                         missing = MissingCards(*shop, _researchPack)](const auto& reply) mutable {
         if (reply) {
-          pack = reply.Answer.ResearchPack;
+          const ResearchPack& opened = reply.Answer.ResearchPack;
+          if (opened.Id != 0) pack = opened;
+          pack.Result = opened.Result;  // it may say no more
         } else {
           // The answer got lost, but not what was in the pack.
           const auto left = MissingCards(*shop, pack);
@@ -173,10 +175,9 @@ void ScreenCardPackDetails::OpenPack(const Component& shop, const ResearchPack& 
 Task ScreenCardPackDetails::SellAgainAfter(Ref<ScreenRewardCardPack> opening) {
   co_await Until([opening] { return !opening; });
   // The thumb that has tapped the opening away is over the button, and may tap on.
-  do {
-    _hasTappedAgain = false;
-    co_await Pause(kCalm);
-  } while (_hasTappedAgain);
+  co_await Until([&world = GetWorld()] {
+    return world.Time().realNow - Pointers::Of(world).LastTouchTime() >= kCalm;
+  });
   _rateLimited = false;
 }
 

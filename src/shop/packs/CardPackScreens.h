@@ -74,7 +74,6 @@ class ScreenCardPackDetails : public DataSubject, public ICoversMenu {
   // From the tap until the pack has been opened and the player's thumb is at rest, or until it
   // wasn't sold.
   bool _rateLimited = false;
-  bool _hasTappedAgain = false;
 
   BOOST_DESCRIBE_CLASS(ScreenCardPackDetails, (DataSubject), (Close, OnClickPurchase), (),
                        (_screen, _cardPackView, _cardTemplate, _cardContainer, _buttons))

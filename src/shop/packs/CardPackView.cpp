@@ -83,7 +83,7 @@ void CardPackShopItem::Initialize(const ResearchPack& packData) {
       {.PurchaseId = int32_t(packData.Id),
        .State = isComplete ? PurchaseState::Owned : PurchaseState::Purchasable,
        .CurrencyType = Currency::Token,
-       .FullPrice = int32_t(packData.Cost)}));
+       .FullPrice = AsPrice(packData.Cost)}));
   PublishNew();
 }
 

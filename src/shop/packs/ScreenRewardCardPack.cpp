@@ -20,7 +20,7 @@ REGISTER_COMPONENT(ScreenRewardCardPack);
 void ScreenRewardCardPack::Disabled() {
   const auto* shop = GetService<ShopDatabaseService>();
   // After a log-out it is nobody's.
-  if (!_isBought || _rewardDisplayed || !shop || !shop->IsLoaded()) return;
+  if (!_isBought || _rewardDisplayed || !shop || !shop->CardShopResearchPacks()) return;
   ScreenCardPackDetails::OpenPack(*shop, _pack);
 }
 

@@ -58,10 +58,10 @@ void CosmeticsPacksShopScreen::Enabled() {
 
 Task CosmeticsPacksShopScreen::ShowInventory() {
   co_await AfterEvents();
-  const auto* shop = GetService<ShopDatabaseService>();
+  const auto& inventory = GetService<ShopDatabaseService>()->InventoryCardCosmetics();
   const auto* cosmetics = GetService<CosmeticDatabaseService>();
-  co_await Until([=] { return shop->IsLoaded() && cosmetics->IsLoaded(); });
-  UpdateUI(shop->InventoryCardCosmetics()->GetShopProducts());
+  co_await Until([&] { return inventory && cosmetics->IsLoaded(); });
+  UpdateUI(inventory->GetShopProducts());
 }
 
 void CosmeticsPacksShopScreen::UpdateUI(const Offers<CardCosmeticProduct>& offers) {

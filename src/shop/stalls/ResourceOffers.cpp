@@ -5,6 +5,7 @@
 #include "data/currency/CurrencyExchangeService.h"
 #include "data/shop/PurchaseService.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/UiRoot.h"
 #include "shop/ShopSubjectData.h"
 #include "shop/currency/RaisedCounters.h"
 #include "ui/binding/DataSubject.h"
@@ -50,12 +51,18 @@ void ResourceOffersWidget::Enabled() {
 }
 
 void ResourceOffersWidget::OnTabChanged(const TabChangedEvent& event) {
-  if (event.newPage != MenuPage::Shop) return;
-  _onShelf.clear();
+  if (event.newPage == MenuPage::Shop || _clearing.Running()) return;
+  _clearing = Run(ClearOnceOutOfSight());
+}
+
+Task ResourceOffersWidget::ClearOnceOutOfSight() {
+  co_await Until([this] { return !UiRoot::Of(GetObject())->IsEnabled(); });
   ShowOffers();
 }
 
 void ResourceOffersWidget::ShowOffers() {
+  // What he has taken goes while he is on another page.
+  if (!UiRoot::Of(GetObject())->IsEnabled()) _onShelf.clear();
   std::vector<ResourceOffer> offers;
   if (const auto& all = GetService<CurrencyExchangeService>()->ResourceOffers()) offers = *all;
   std::erase_if(offers, [this](const ResourceOffer& offer) {

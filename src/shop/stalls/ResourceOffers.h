@@ -30,12 +30,14 @@ class ResourceOffersWidget : public Component {
 
  private:
   void OnTabChanged(const TabChangedEvent& event);
+  Task ClearOnceOutOfSight();
   void ShowOffers();
 
   std::vector<Ref<ResourceOfferWidget>> _resourceOffers;
   Ref<Object> _section;  ///< with its title
 
   std::set<std::string> _onShelf;  // products that he could take when he came
+  TaskHandle _clearing;
 
   BOOST_DESCRIBE_CLASS(ResourceOffersWidget, (Component), (), (), (_resourceOffers, _section))
 };

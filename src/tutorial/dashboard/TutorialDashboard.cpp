@@ -113,7 +113,9 @@ Task TutorialDashboard::IntroRoutine() {
     co_await PresentRewards();
     co_await PresentMiniBoost();
   }
+  _followsRoad = true;
   co_await FollowRoad();
+  _followsRoad = false;  // what comes later waits for the lesson's end
   Next("ResearchRoutine");
 }
 

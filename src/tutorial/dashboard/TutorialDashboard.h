@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "core/state/StateKeys.h"
+#include "data/progression/DiscoveryRoad.h"
 #include "tutorial/routines/PayloadBase.h"
 
 class MainMenuNavigation;
@@ -13,7 +14,7 @@ struct CardLeveled;
 /// change to his deck, his name, the journey and PLAY; all else is dimmed and takes no touch. Each
 /// routine starts the next, and after a restart the last one that was started begins again. At the
 /// end the payload tells the server, switches the first-time hints on, and goes.
-class TutorialDashboard : public PayloadBase {
+class TutorialDashboard : public PayloadBase, public ICoversRoad {
  public:
   static constexpr std::string_view TutorialKey = StateKeys::kTutorialDashboardRoutines;
   static constexpr int32_t CARD_ID_FIL = 179;
@@ -29,6 +30,7 @@ class TutorialDashboard : public PayloadBase {
   void Enabled() override;
   void Started() override;
   void Destroyed() override;
+  bool CoversRoad() const override { return !_followsRoad; }
 
  private:
   std::span<const Routine> Routines() const override;
@@ -70,6 +72,7 @@ class TutorialDashboard : public PayloadBase {
   Ref<Rect> cardDetailHolder;
 
   Ref<MainMenuNavigation> _navigation;
+  bool _followsRoad = false;
 
   BOOST_DESCRIBE_CLASS(TutorialDashboard, (PayloadBase), (), (), (_nameEntry, cardDetailHolder))
 };
