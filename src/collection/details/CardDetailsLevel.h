@@ -62,6 +62,7 @@ class CardDetailsLevel : public Component, public ICoversMenu, public IFadesAway
   /// Where the deck has none for it, as everywhere.
   void ShowSkin(const DeckModel& deck);
   void ShowLatestSkin();
+  void ShowLatestPrice();
   void FindOrigin();
   void OnOpened();
   void OnCardShown();

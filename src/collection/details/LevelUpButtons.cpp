@@ -69,6 +69,10 @@ uint32_t NextLevelObserver::MissingBytes() const {
   return BytesLacking(Card(), NextLevel());
 }
 
+void NextLevelObserver::ObserverOnEnable() {
+  Follow<CardDatabaseService>(*this, &NextLevelObserver::ShowLatest);
+}
+
 void NextLevelObserver::LevelUp(BusyGroup& buttons) {
   GetService<AudioManagerService>()->PlaySfxUI("Unlock Click");
   buttons.While(GetService<CardDatabaseService>()->LevelUpCard(Card().CardId));
@@ -132,6 +136,7 @@ void LevelUpButton::SpendWildBytesAndProceed(const PurchaseResult& result) {
 }
 
 void LevelUpConfirmButton::ObserverOnEnable() {
+  NextLevelObserver::ObserverOnEnable();
   ListenToAny<PlayerBalanceUpdated>(*this, &LevelUpConfirmButton::UpdateState);
 }
 
@@ -144,16 +149,23 @@ void LevelUpConfirmButton::UpdateState() {
   _juiceRequiredText->SetColor(canPay ? *_originalTextColor : _tooDearColor);
   _juiceRequiredText->SetFontMaterial(canPay ? "" : _tooDearMaterial);
   _juiceRequiredText->SetText(WithJuiceIcon(cost));
+  _buttons->SetPrice(cost, Currency::Tavo);
 }
 
 void LevelUpConfirmButton::OnClick() {
   if (TypedData()->TutorialSimulation())
     return GetService<CardDatabaseService>()->SimulateCardLevelUp(Card().CardId, Card().Level + 1);
-  const int32_t lacking =
-      GetService<PurchaseService>()->Shortfall(Currency::Tavo, NextLevel().JuiceRequired);
+  const uint32_t cost = NextLevel().JuiceRequired;
+  const int32_t lacking = GetService<PurchaseService>()->Shortfall(Currency::Tavo, cost);
   if (lacking <= 0) return LevelUp(*_buttons);
-  OfferWhatLacks(*this, {Currency::Tavo, uint32_t(lacking)},
-                 [this](const PurchaseResult&) { LevelUp(*_buttons); });
+  const auto isCurrent = [button = Ref(this), cost] {
+    return button && button->NextLevel().JuiceRequired == cost;
+  };
+  OfferWhatLacks(*this,
+                 {.Type = Currency::Tavo, .Amount = uint32_t(lacking), .IsCurrent = isCurrent},
+                 [this, isCurrent](const PurchaseResult&) {
+                   if (isCurrent()) LevelUp(*_buttons);
+                 });
 }
 
 void LevelUpShopConfirmButton::ObserverOnEnable() {
