@@ -149,11 +149,14 @@ void CardDataSubject::ShowProgress() {
   const auto shown = Get<PlayerCardDataElement>();
   if (!respondToServerUpdates || !shown || shown->TutorialSimulation() || MatchController()) return;
   const PlayerCardData before = shown->PlayerCardData();
-  const PlayerCardData now =
-      GetService<CardDatabaseService>()->GetPlayerCardData(uint32_t(CardTemplateId()));
+  const auto* cards = GetService<CardDatabaseService>();
+  const PlayerCardData now = cards->GetPlayerCardData(uint32_t(CardTemplateId()));
   const int32_t wildBytes = GetService<CurrencyService>()->WildByteBalance();
   const bool hasChanged = Facts(now) != Facts(before);
-  if (!hasChanged && wildBytes == shown->WildByteBalance()) return;
+  // The next level may take more bytes than when they were last shown.
+  const uint32_t needed = cards->GetCardLevel(int64_t(now.Level) + 1).BytesRequired;
+  const bool isSame = std::exchange(_neededBytes, needed) == needed;
+  if (!hasChanged && isSame && wildBytes == shown->WildByteBalance()) return;
   Set(PlayerCardDataElement(now, wildBytes, false));
   if (!hasChanged) return;
 

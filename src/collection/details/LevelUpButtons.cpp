@@ -69,10 +69,6 @@ uint32_t NextLevelObserver::MissingBytes() const {
   return BytesLacking(Card(), NextLevel());
 }
 
-void NextLevelObserver::ObserverOnEnable() {
-  Follow<CardDatabaseService>(*this, &NextLevelObserver::ShowLatest);
-}
-
 void NextLevelObserver::LevelUp(BusyGroup& buttons) {
   GetService<AudioManagerService>()->PlaySfxUI("Unlock Click");
   buttons.While(GetService<CardDatabaseService>()->LevelUpCard(Card().CardId));
@@ -136,7 +132,7 @@ void LevelUpButton::SpendWildBytesAndProceed(const PurchaseResult& result) {
 }
 
 void LevelUpConfirmButton::ObserverOnEnable() {
-  NextLevelObserver::ObserverOnEnable();
+  Follow<CardDatabaseService>(*this, &LevelUpConfirmButton::UpdateState);
   ListenToAny<PlayerBalanceUpdated>(*this, &LevelUpConfirmButton::UpdateState);
 }
 

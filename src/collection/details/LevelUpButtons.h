@@ -39,11 +39,6 @@ class NextLevelObserver : public DataObserver<PlayerCardDataElement> {
   uint32_t MissingBytes() const;
   /// The buttons are inert until the server has answered.
   void LevelUp(BusyGroup& buttons);
-  void ObserverOnEnable() override;
-
- private:
-  /// What a level takes may be new while he looks at it.
-  void ShowLatest() { Redraw(); }
 
   BOOST_DESCRIBE_CLASS(NextLevelObserver, (DataObserver<PlayerCardDataElement>), (), (), (_dataTag))
 };
