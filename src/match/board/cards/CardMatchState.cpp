@@ -19,7 +19,7 @@ void CardMatchState::Created() {
   DraggableOverrideState.OnChanged = [this] { EvaluateDraggable(); };
   Listen(&CardMatchState::OnDragBegin);
   Listen(&CardMatchState::OnSlotsSelectable);
-  Listen(&CardMatchState::OnPhase);
+  Listen(&CardMatchState::OnTurn);
   Listen(&CardMatchState::OnMove);
   Listen(&CardMatchState::OnPlayed);
   Listen(&CardMatchState::OnDragCanceled);
@@ -184,7 +184,7 @@ void CardMatchState::OnSlotsSelectable(const SetCardSlotsSelectableCommand& comm
   command.card_slots_data ? StandBack() : RemoveOverrideStates(*this);
 }
 
-void CardMatchState::OnPhase(const SetMatchPhaseCommand& command) {
+void CardMatchState::OnTurn(const SetPlayerTurnCommand& command) {
   if (command.CurrentPlayerId == CDSubject().GetOwner()) RemoveOverrideStates(*this);
 }
 

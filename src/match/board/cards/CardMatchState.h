@@ -10,7 +10,7 @@ struct CardDragBeginCommand;
 struct CardDragCanceledCommand;
 struct MoveCardCommand;
 struct SetCardSlotsSelectableCommand;
-struct SetMatchPhaseCommand;
+struct SetPlayerTurnCommand;
 template <class T>
 struct ScheduledCommand;
 
@@ -60,7 +60,7 @@ class CardMatchState : public Component, public IMatchCard {
  private:
   void OnDragBegin(const CardDragBeginCommand& event);
   void OnSlotsSelectable(const SetCardSlotsSelectableCommand& command);
-  void OnPhase(const SetMatchPhaseCommand& command);
+  void OnTurn(const SetPlayerTurnCommand& command);
   void OnMove(const MoveCardCommand& command);
   void OnPlayed(const ScheduledCommand<AnimatePlayedCard>& command);
   void OnDragCanceled(const CardDragCanceledCommand& command);
