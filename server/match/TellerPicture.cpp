@@ -9,7 +9,6 @@
 #include "protocol/match/Coins.h"
 #include "protocol/match/MatchPlayers.h"
 #include "protocol/match/MatchScene.h"
-#include "protocol/match/PlayerChoices.h"
 #include "protocol/match/Scores.h"
 #include "protocol/match/Turns.h"
 #include "server/match/Slots.h"
@@ -122,9 +121,6 @@ void Teller::ShowTurn(Audience& to, bool isNew) const {
                                   .OpponentPassed = _state.sides[Opponent(_state.current)].passed});
     // A card that was played as the line broke hasn't darkened the others.
     DarkenHand(to, Opponent(_state.current));
-  } else {
-    // The cards that have stood back for the one that was played come forward again.
-    to.To(id, SetCardSlotsSelectableCommand{});
   }
   SetCardIsDraggableCommand draggable{.value = true};
   SetCardsPlayableCommand playable;

@@ -28,10 +28,7 @@ void Watch(Player& player, const MatchJoinRequest& request) {
   hall.Live(player);
   match::Match* match = hall.Find(request.matchId);
   if (!match || match->IsOver()) {
-    player.Send(MatchJoinResponse{.ErrorMsg = "This match is over."});
-    // He has gone ahead to the match's scene, and would wait there.
-    if (!player.InMatch()) player.ChangeScene("MainMenuMapScene", ChangeSceneReason::DefaultToMenu);
-    return;
+    return player.Send(MatchJoinResponse{.ErrorMsg = "This match is over."});
   }
   if (match->Find(player).value_or(PlayerId::Spectator) != PlayerId::Spectator) {
     return player.Send(MatchJoinResponse{.ErrorMsg = "You play in this match."});

@@ -13,7 +13,9 @@
 #include "engine/reflect/Register.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
+#include "net/NetworkedConnection.h"
 #include "net/playback/Player.h"
+#include "protocol/match/PlayerActions.h"
 
 REGISTER_COMPONENT(CardManager);
 
@@ -190,8 +192,11 @@ CardDataSubject& CardManager::InstantiateCard(CardSlot& slot, const CardData& da
   if (inTrack) {
     // Whose friend it is may have changed by then.
     touches.OnShortPress = [this, friendHere = Ref(card)] {
-      if (CanTapEmote(friendHere->MatchController()->GenerateCardData())) {
-        GetService<EmoteService>()->SendTapEmote(friendHere->GetCardId());
+      const CardData now = friendHere->MatchController()->GenerateCardData();
+      if (now.InteractionState.IsSelectable) {
+        GetService<NetworkedConnection>()->SendCommand(SelectCardCommand{{}, now.id});
+      } else if (CanTapEmote(now)) {
+        GetService<EmoteService>()->SendTapEmote(now.id);
       }
     };
   }

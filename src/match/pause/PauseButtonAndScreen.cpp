@@ -88,10 +88,10 @@ void PauseButtonAndScreen::OnConnection(const ConnectionStateChanged& event) {
 }
 
 void PauseButtonAndScreen::OnMetaData(const MatchMetaDataCommand& command) {
-  const bool isJourney = command.JourneyNodeId > 0;
-  _journeyNodeDetails->GetObject().SetActive(isJourney);
-  if (!isJourney) return;
-  _journeyNodeDetails->UpdateData(GetService<JourneyService>()->GetNode(command.JourneyNodeId));
+  // Its event may be over, and the node gone.
+  const JourneyNode& node = GetService<JourneyService>()->GetNode(command.JourneyNodeId);
+  _journeyNodeDetails->GetObject().SetActive(node.Id > 0);
+  if (node.Id > 0) _journeyNodeDetails->UpdateData(node);
 }
 
 void PauseButtonAndScreen::SetQuit(Quit quit) {

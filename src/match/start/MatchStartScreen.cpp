@@ -1,6 +1,7 @@
 #include "match/start/MatchStartScreen.h"
 
 #include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/TrailerPlaying.h"
@@ -24,6 +25,7 @@
 #include "menu/people/WidgetPlayerStats.h"
 #include "net/playback/Player.h"
 #include "net/presence/PresenceManager.h"
+#include "protocol/lobby/Draft.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/match/MatchEvents.h"
 #include "protocol/match/MatchScene.h"
@@ -65,7 +67,8 @@ void MatchStartScreen::Created() {
 
   Listen(&MatchStartScreen::OnOfferedProfessionals);
   Listen(&MatchStartScreen::Intro);
-  Listen(&MatchStartScreen::OnRevealBoard);
+  ListenToAny<RevealBoardCommand, ShowStandardDraftCommand>(*this, &MatchStartScreen::MakeWay);
+  Listen(&MatchStartScreen::OnTeamBuilderDraft);
   Listen(&MatchStartScreen::OnPreMatchInfo);
   Listen(&MatchStartScreen::OnCancelMatchmakingResponse);
   Listen(&MatchStartScreen::OnMatchInvitationUserMessage);
@@ -294,9 +297,14 @@ void MatchStartScreen::ShowPlayer(PlayerElements& side, const PlayerInfoAndStats
 
 // The board appears.
 
-void MatchStartScreen::OnRevealBoard(const RevealBoardCommand&) {
+void MatchStartScreen::OnTeamBuilderDraft(const SetTeamBuilderDraftShownCommand& command) {
+  if (command.Visible) MakeWay();
+}
+
+/// Once: a draft may come before the board is revealed, or after.
+void MatchStartScreen::MakeWay() {
   _patience.Stop();
-  Run(DoOutroWhenBackgroundIsReady());
+  if (!std::exchange(_makesWay, true)) Run(DoOutroWhenBackgroundIsReady());
 }
 
 Task MatchStartScreen::DoOutroWhenBackgroundIsReady() {

@@ -22,11 +22,11 @@ struct CancelMatchmakingResponse;
 struct MatchInvitation;
 struct PreMatchInfo;
 struct ReceivedMatchInvitationUserMessage;
-struct RevealBoardCommand;
+struct SetTeamBuilderDraftShownCommand;
 
-/// Covers the match until its board is revealed. First it tells the player what he waits for, and
-/// lets him give up; who has challenged a friend sees the time that the friend has left. Then the
-/// two pros meet, each on a half in its own colours, and at last the halves part.
+/// Covers the match until its board is revealed, or a draft. First it tells the player what he
+/// waits for, and lets him give up; who has challenged a friend sees the time that the friend has
+/// left. Then the two pros meet, each on a half in its own colours, and at last the halves part.
 class MatchStartScreen : public Component {
  public:
   /// One half of the screen. The tutorial takes the players' cards away.
@@ -69,7 +69,8 @@ class MatchStartScreen : public Component {
   void ShowPlayer(PlayerElements& side, const PlayerInfoAndStats& player);
 
   void OnBackgroundLoaded(const BackgroundLoaded&) { _backgroundReady = true; }
-  void OnRevealBoard(const RevealBoardCommand& command);
+  void OnTeamBuilderDraft(const SetTeamBuilderDraftShownCommand& command);
+  void MakeWay();
   Task DoOutroWhenBackgroundIsReady();
   void Outro();
 
@@ -90,6 +91,7 @@ class MatchStartScreen : public Component {
   PlayerElements _topRightPlayer, _bottomLeftPlayer;
 
   bool _backgroundReady = false;
+  bool _makesWay = false;
   TaskHandle _patience, _cancelling;
 
   BOOST_DESCRIBE_CLASS(MatchStartScreen, (Component), (OnCancel, DestroySelf), (),

@@ -146,6 +146,8 @@ PreMatchInfo PresenceManager::GetPreMatchInfoForCommand(const AnyCommand& inRequ
 void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
   if (response.ErrorMsg.empty()) return;
   LogInfo("$[PRS] OnMatchJoinResponse had an error: {}", response.ErrorMsg);
+  // He has gone ahead to the match's scene, and would wait there.
+  if (_lastWord.As<MatchJoinRequest>()) ExitToMainMenu({});
   ExplainInMenu("Too Late", response.ErrorMsg);
 }
 

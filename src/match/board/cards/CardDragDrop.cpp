@@ -16,6 +16,7 @@
 #include "net/NetworkedConnection.h"
 #include "protocol/board/CardDragEvents.h"
 #include "protocol/match/PlayerActions.h"
+#include "protocol/match/Turns.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "ui/kit/UI.h"
 #include "ui/kit/followers/CanvasPositioningExtensions.h"
@@ -47,6 +48,7 @@ void CardDragDrop::Enabled() {
   _turn = GetService<TurnTracker>();
   _isLineDown = false;
   Listen(&CardDragDrop::OnConnection);
+  Listen(&CardDragDrop::OnTurn);
 }
 
 CardMatchController& CardDragDrop::Controller() const {
@@ -70,6 +72,7 @@ void CardDragDrop::OnBeginDrag(PointerEvent& event) {
   // A second finger that was on the card too holds nothing.
   if (IsDragging()) return void(event.dragged = nullptr);
   _draggingEvent = event.Keep();
+  _droppedInTurn.reset();
 
   CardMatchController& controller = Controller();
   controller.StopMoving();
@@ -170,6 +173,14 @@ void CardDragDrop::OnConnection(const ConnectionStateChanged& event) {
   }
 }
 
+void CardDragDrop::OnTurn(const SetPlayerTurnCommand& command) {
+  if (!_droppedInTurn || command.TurnIndex == *_droppedInTurn) return;
+  // It was dropped too late, of which the server needn't say a word.
+  _droppedInTurn.reset();
+  Controller().MoveToSlot();
+  Controller().EvaluateStates();
+}
+
 void CardDragDrop::CancelDrag() {
   if (!IsDragging()) return;
   const std::shared_ptr<PointerEvent> event = _draggingEvent;
@@ -188,8 +199,9 @@ void CardDragDrop::EndDrag(bool dropped) {
   CardMatchController& controller = Controller();
   controller.Fade().SetBlocksTouches(true);
   if (dropped) {
-    // Until the server sends it back.
+    // Until the server plays it or sends it back.
     _draggable = false;
+    _droppedInTurn = _turn->TurnIndex;
     controller.Fade().SetAlpha(1);
     GetRect().SetRotation({});
   } else {

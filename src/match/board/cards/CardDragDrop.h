@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "engine/ui/touch/Pointer.h"
 
@@ -9,11 +10,13 @@ class CardMatchController;
 class CardSlot;
 class TurnTracker;
 struct ConnectionStateChanged;
+struct SetPlayerTurnCommand;
 
 /// Lets the player drag a card from his hand into the house, or tap it when the server asks for a
 /// card. It follows the finger, a little smaller and leaning into its movement. Dropped on a room
-/// it waits there for the server's word; however else the drag ends, it glides back. A finger that
-/// is a little early needn't take it again: the card follows as soon as it may be dragged.
+/// it waits there for the server's word, or for the next turn; however else the drag ends, it
+/// glides back. A finger that is a little early needn't take it again: the card follows as soon as
+/// it may be dragged.
 class CardDragDrop : public Component, public PressHandler, public DragHandler {
  public:
   /// Pixels from the press, after which the board shows where the card may go.
@@ -46,6 +49,7 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
 
   CardMatchController& Controller() const;
   void OnConnection(const ConnectionStateChanged& event);
+  void OnTurn(const SetPlayerTurnCommand& command);
   /// So large that the room under it is still seen.
   float FittingScale() const;
   /// It can't be carried now: a finger that has only slipped goes on holding it, to read it.
@@ -75,6 +79,7 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
   std::shared_ptr<PointerEvent> _earlyEvent;  // of a pull that the card has resisted
   bool _isInAssistMode = false;
   bool _isLineDown = false;
+  std::optional<int> _droppedInTurn;
   float _lastX = 0;
   float _scale = 1;
 

@@ -135,13 +135,11 @@ void CardMatchController::Greet(CardSlot& slot) const {
 }
 
 CardSlot* CardMatchController::LeaveSlot() {
-  const CardDataSubject& card = CDSubject();
-  if (card.GetCardType() != CardType::Friend) return nullptr;
-  const auto& cards = *GetService<CardManager>();
-  CardSlot* slot = cards.GetMatchingCardSlot(card.GetCardSlotData());
+  // Its data may name the next one already, and no longer be a friend's.
+  CardSlot* slot = _slot.Get();
   if (!slot || slot->GetCardSlotData().location_type != CardLocationType::InTrack) return nullptr;
-  auto others = cards.GetFriendCardsInSlotId(slot->GetCardSlotData().id);
-  std::erase(others, &card);
+  auto others = GetService<CardManager>()->GetFriendCardsInSlotId(slot->GetCardSlotData().id);
+  std::erase(others, &CDSubject());
   if (others.empty()) slot->AnimateCardLeft();
   return slot;
 }

@@ -19,7 +19,8 @@ void CardMatchState::Created() {
   DraggableOverrideState.OnChanged = [this] { EvaluateDraggable(); };
   Listen(&CardMatchState::OnDragBegin);
   Listen(&CardMatchState::OnSlotsSelectable);
-  Listen(&CardMatchState::OnPhase);
+  Listen(&CardMatchState::OnTurn<SetMatchPhaseCommand>);
+  Listen(&CardMatchState::OnTurn<SetPlayerTurnCommand>);
   Listen(&CardMatchState::OnMove);
   Listen(&CardMatchState::OnPlayed);
   Listen(&CardMatchState::OnDragCanceled);
@@ -184,7 +185,8 @@ void CardMatchState::OnSlotsSelectable(const SetCardSlotsSelectableCommand& comm
   command.card_slots_data ? StandBack() : RemoveOverrideStates(*this);
 }
 
-void CardMatchState::OnPhase(const SetMatchPhaseCommand& command) {
+template <class Command>
+void CardMatchState::OnTurn(const Command& command) {
   if (command.CurrentPlayerId == CDSubject().GetOwner()) RemoveOverrideStates(*this);
 }
 

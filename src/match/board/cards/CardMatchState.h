@@ -10,7 +10,6 @@ struct CardDragBeginCommand;
 struct CardDragCanceledCommand;
 struct MoveCardCommand;
 struct SetCardSlotsSelectableCommand;
-struct SetMatchPhaseCommand;
 template <class T>
 struct ScheduledCommand;
 
@@ -60,7 +59,9 @@ class CardMatchState : public Component, public IMatchCard {
  private:
   void OnDragBegin(const CardDragBeginCommand& event);
   void OnSlotsSelectable(const SetCardSlotsSelectableCommand& command);
-  void OnPhase(const SetMatchPhaseCommand& command);
+  /// A phase or a turn's number: not every turn has both.
+  template <class Command>
+  void OnTurn(const Command& command);
   void OnMove(const MoveCardCommand& command);
   void OnPlayed(const ScheduledCommand<AnimatePlayedCard>& command);
   void OnDragCanceled(const CardDragCanceledCommand& command);

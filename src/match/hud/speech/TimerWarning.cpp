@@ -1,7 +1,6 @@
 #include "match/hud/speech/TimerWarning.h"
 
 #include "core/GameEventDispatcher.h"
-#include "core/ListenToAny.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "match/hud/speech/SpeechBubble.h"
@@ -21,8 +20,15 @@ constexpr int kFaceMs = 1500;
 
 void TimerWarning::Enabled() {
   Listen(&TimerWarning::OnTimer);
-  ListenToAny<SetMatchPhaseCommand>(*this, &TimerWarning::HideWarning);
+  Listen(&TimerWarning::OnPhase);
   Listen(&TimerWarning::OnDragBegin);
+}
+
+void TimerWarning::OnPhase(const SetMatchPhaseCommand& command) {
+  // The clock may have come before its turn's phase.
+  const bool isOwnTurn =
+      command.Phase == "Turn" && command.CurrentPlayerId == PlayerOwner::IdOf(*this);
+  if (!isOwnTurn) HideWarning();
 }
 
 void TimerWarning::OnTimer(const ScheduledCommand<SetPlayerTurnTimerCommand>& timer) {

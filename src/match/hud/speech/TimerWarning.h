@@ -6,6 +6,7 @@
 struct CardDragBeginCommand;
 template <class T>
 struct ScheduledCommand;
+struct SetMatchPhaseCommand;
 struct SetPlayerTurnTimerCommand;
 
 /// Shortly before the player's time runs out, the pro pulls a face and says so in the
@@ -16,6 +17,7 @@ class TimerWarning : public Component {
   void Enabled() override;
 
  private:
+  void OnPhase(const SetMatchPhaseCommand& command);
   void OnTimer(const ScheduledCommand<SetPlayerTurnTimerCommand>& timer);
   void OnDragBegin(const CardDragBeginCommand& command);
   Task Warn(Seconds delay);

@@ -36,6 +36,7 @@ void EndTurnButton::Created() {
   ResetPassButton();
   Listen(&EndTurnButton::OnPhase);
   ListenToPasses(*this, &EndTurnButton::OnPass);
+  Listen(&EndTurnButton::OnExpectedPass);
   Listen(&EndTurnButton::OnCardsPlayable);
   Listen(&EndTurnButton::OnTimer);
   ListenToAny<GameOverCommandV2>(*this, &EndTurnButton::StopClock);
@@ -66,8 +67,8 @@ void EndTurnButton::OnPhase(const SetMatchPhaseCommand& command) {
 }
 
 void EndTurnButton::ShowTurn(bool mine) {
-  StopClock();
   if (!mine) {
+    StopClock();  // his own may have come before his turn's phase
     _opponentIsReady = false;
     _passParticles->SetActive(false);
   }
@@ -108,6 +109,12 @@ void EndTurnButton::OnPass(PlayerId player, bool isDone) {
   } else if (isDone) {
     Freeze();
   }
+}
+
+void EndTurnButton::OnExpectedPass(const SetPlayerIsExpectedToAutoPassTheirTurnCommand& command) {
+  // In his turn there is something left for him to play after all.
+  const bool isHisTurn = _textMain->IsEnabled() && IsViewer(*this, command.PlayerId);
+  if (isHisTurn && !command.ExpectedToAutoPass) ShowTurn(true);
 }
 
 void EndTurnButton::OnCardsPlayable(const SetCardsPlayableCommand& command) {

@@ -18,6 +18,7 @@ struct ScheduledCommand;
 struct SetCardSlotsSelectableCommand;
 struct SetCardsPlayableCommand;
 struct SetMatchPhaseCommand;
+struct SetPlayerIsExpectedToAutoPassTheirTurnCommand;
 struct SetPlayerTurnTimerCommand;
 
 /// The big button beside the hand: a tap says that the player is done with this round. It tells
@@ -36,6 +37,7 @@ class EndTurnButton : public Component {
  private:
   void OnPhase(const SetMatchPhaseCommand& command);
   void OnPass(PlayerId player, bool isDone);
+  void OnExpectedPass(const SetPlayerIsExpectedToAutoPassTheirTurnCommand& command);
   void OnCardsPlayable(const SetCardsPlayableCommand& command);
   void OnTimer(const ScheduledCommand<SetPlayerTurnTimerCommand>& timer);
   void OnTap();
