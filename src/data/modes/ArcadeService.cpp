@@ -38,7 +38,8 @@ int64_t PriceOfPull(const ArcadeMachineInstance& machine, const Request& request
   if constexpr (std::is_same_v<Request, BuyoutSingleRandomMachineRequest>) {
     return machine.BuyoutCost;
   } else if constexpr (requires { request.Boost; }) {
-    return int64_t(machine.PullCost) * multipliers.at(size_t(request.Boost));
+    const auto boost = size_t(request.Boost);
+    return int64_t(machine.PullCost) * (boost < multipliers.size() ? multipliers[boost] : 1);
   } else {
     return machine.PullCost;
   }
