@@ -42,6 +42,7 @@ can't tap Off
       {"tap Free twice", "too much"},
       {R"(server sends HeartbeatResponse {"Tiem": 1})", "has no Tiem"},
       {"server got SessionStartRequest times 2", "1 came"},
+      {"data GetClientCardsResponse/Cards/0/cost 9", "every phone gets the cards"},
       {R"(show {"Text": {"colour": "ink"}})", "the log has an error"}};
   for (const auto& [line, why] : kCases) {
     const auto play = [&, line = line] { flow.Play(line); };

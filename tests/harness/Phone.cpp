@@ -309,6 +309,8 @@ void Phone::Stall(Seconds length) {
 }
 
 void Phone::StayAway(Seconds length) {
+  for (const auto& [finger, place] : _fingers)
+    Do(Touch{.finger = finger, .phase = Touch::Phase::Cancelled, .position = place});
   Do(AppEvent::Paused);
   _isStalled = true;
   _game.Play(length);

@@ -30,6 +30,44 @@ template <class Answer>
 constexpr bool isPull = requires(Answer answer) {
   answer.Rewards;
 };
+
+/// In tokens.
+template <class Request>
+int64_t PriceOfPull(const ArcadeMachineInstance& machine, const Request& request,
+                    const std::vector<int32_t>& multipliers) {
+  if constexpr (std::is_same_v<Request, BuyoutSingleRandomMachineRequest>) {
+    return machine.BuyoutCost;
+  } else if constexpr (requires { request.Boost; }) {
+    const auto boost = size_t(request.Boost);
+    return int64_t(machine.PullCost) * (boost < multipliers.size() ? multipliers[boost] : 1);
+  } else {
+    return machine.PullCost;
+  }
+}
+
+/// How much the player has of all that machines give: by its type and, of bytes, the card.
+using Holdings = std::map<std::pair<std::string, int32_t>, int64_t>;
+
+Holdings HoldingsOf(const Component& context) {
+  Holdings holdings;
+  for (const auto& [currency, balance] : context.GetService<CurrencyService>()->Balances())
+    holdings[{RewardType::FromCurrency(currency), 0}] = balance;
+  for (const auto& [id, card] : context.GetService<CardDatabaseService>()->PlayerCards())
+    holdings[{std::string(RewardType::CardBytes), int32_t(id)}] = card.Bytes;
+  return holdings;
+}
+
+/// The answer to a pull got lost, but not what it has brought.
+void ShowGainsSince(const Component& context, Holdings before) {
+  std::vector<Reward> gains;
+  for (const auto& [what, amount] : HoldingsOf(context)) {
+    const int64_t gained = amount - before[what];
+    if (gained > 0)
+      gains.push_back(
+          {.Type = what.first, .Amount = int32_t(gained), .Data = {.Ids = {what.second}}});
+  }
+  if (!gains.empty()) context.GetService<RewardService>()->ShowRewardAnimation(std::move(gains));
+}
 }  // namespace
 
 void ArcadeService::Initialize() {
@@ -116,19 +154,25 @@ Asked<Answer> ArcadeService::Operate(uint32_t machineId, const Request& request)
   const std::string machine = fmt::format("{} {}", typeid(Kind).name(), machineId);
   const std::type_info* underWay = AskingAbout(*this, machine);
   if (underWay && *underWay != typeid(Request)) return NotAsked<Answer>();
-  Currency price = Currency::Token;
-  if constexpr (!isPull<Answer>) {
-    const std::vector<Kind>& machines = ListOf<Kind>(_machines);
-    const auto known = std::ranges::find(machines, machineId, &Kind::Id);
-    if (known != machines.end()) price = known->RefreshCurrency;
-  }
+  const std::vector<Kind>& machines = ListOf<Kind>(_machines);
+  const auto known = std::ranges::find(machines, machineId, &Kind::Id);
+  const Kind offer = known != machines.end() ? *known : Kind();
+  const Currency currency = isPull<Answer> ? Currency::Token : offer.RefreshCurrency;
+  Holdings left = HoldingsOf(*this);
+  if constexpr (isPull<Answer>)
+    left[{std::string(RewardType::Tokens), 0}] -=
+        PriceOfPull(offer, request, _activationMultipliers);
   return Ask<Answer>(
       *this, request,
-      {.Pays = GetService<CurrencyService>()->PaysWith(price),
+      {.Pays = GetService<CurrencyService>()->PaysWith(currency),
        .Subject = machine,
        .IsMine =
            [machineId](const Answer& answer) { return IsAbout(MachineOf(answer).Id, machineId); },
-       .OnFailure = [this](const auto& reply) { this->Fail<Answer>(reply.How); }});
+       .OnFailure =
+           [this, left](const auto& reply) {
+             this->Fail<Answer>(reply.How);
+             if (isPull<Answer> && reply.How == Ending::Unheard) ShowGainsSince(*this, left);
+           }});
 }
 
 Asked<ActivateVendingMachineResponse> ArcadeService::ActivateVendingMachine(uint32_t machineId,

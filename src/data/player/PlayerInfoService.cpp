@@ -99,9 +99,13 @@ bool PlayerInfoService::IsFeatureUnlocked(std::string_view feature) const {
 
 PlayerInfoService::GameTypeUnlock PlayerInfoService::IsGameTypeUnlocked(GameType type) const {
   const auto* road = GetObject().Root().Get<IResearchRoad>();
+  const int level = road ? road->GetLevelForGameTypeUnlock(type) : -1;
+  const bool isAhead = level > 0 && uint32_t(level) > road->CurrentResearchLevel();
   return {IsFeatureUnlocked(FeatureService::GetFeatureNameForGameType(type)),
-          Texts::Say("UNLOCKS AT <style=LifetimeTavoCost><size=0.6em>LVL</size>{0}</style>",
-                     {road ? road->GetLevelForGameTypeUnlock(type) : -1})};
+          isAhead
+              ? Texts::Say("UNLOCKS AT <style=LifetimeTavoCost><size=0.6em>LVL</size>{0}</style>",
+                           {level})
+              : Texts::Say("CLOSED FOR NOW")};
 }
 
 PlayerInfoService::ProUnlock PlayerInfoService::IsProUnlocked(int32_t proId) const {

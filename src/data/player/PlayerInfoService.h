@@ -30,6 +30,8 @@ class IResearchRoad {
   virtual ~IResearchRoad() = default;
   virtual int GetLevelForGameTypeUnlock(GameType type) const = 0;
   virtual int GetLevelForProUnlock(int32_t proId) const = 0;
+  /// The player's own. 0 until it is known.
+  virtual uint32_t CurrentResearchLevel() const = 0;
 };
 
 /// Who the player is and what is open to them: the profile with its statistics, the features, modes
@@ -58,7 +60,8 @@ class PlayerInfoService : public DatabaseService, public ILocalPlayer {
   bool IsFeatureUnlocked(std::string_view feature) const;
   struct GameTypeUnlock {
     bool IsUnlocked;
-    std::string Label;  ///< "UNLOCKS AT LVL 4", for a lock
+    /// For a lock: "UNLOCKS AT LVL 4", or that it is closed, when no level lies between.
+    std::string Label;
   };
   GameTypeUnlock IsGameTypeUnlocked(GameType type) const;
   struct ProUnlock {

@@ -53,8 +53,7 @@ class MilestoneService : public DatabaseService, public IResearchRoad {
   /// Where among them those are that open a place of the journey.
   const std::vector<int32_t>& LocationMilestoneIndices() const { return _locationMilestoneIndices; }
   uint32_t CurrentResearchPoints() const { return _currentResearchPoints; }
-  /// 0 until it is known.
-  uint32_t CurrentResearchLevel() const { return _currentResearchLevel; }
+  uint32_t CurrentResearchLevel() const override { return _currentResearchLevel; }
 
   // At which level something opens; -1: no milestone brings it.
   int GetLevelForProUnlock(int32_t proId) const override;

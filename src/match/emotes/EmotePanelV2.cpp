@@ -23,6 +23,7 @@
 #include "protocol/match/MatchEvents.h"
 #include "protocol/match/ProsAndColors.h"
 #include "ui/kit/animation/SlideInBehavior.h"
+#include "ui/kit/followers/Followers.h"
 
 REGISTER_COMPONENT(EmotePanelV2);
 
@@ -92,9 +93,7 @@ void EmotePanelV2::PlaceTapEmoteButtons() {
     auto* view = room->GetObject().Find<CardViewBoard>();
     if (!view || !cards->CanTapEmote(view->GetCardData())) continue;
     TapEmoteButtonBoardView& button = Spawn(_tapEmoteButtonTemplate, _tapEmoteButtons);
-    const Rect& place = room->GetRect();
-    button.GetRect().SetSize(place.Size());
-    button.GetRect().SetWorldPosition(place.ToWorld(place.LocalBox().Center()));
+    button.Get<RectTransformParenting>()->MatchTargetPosition(room->GetRect());
     button.SetCardViewBoard(*view);
   }
 }

@@ -239,7 +239,7 @@ void WinScreenAnimator::SetUpResults() {
   _animator->Set("NewRank", BringsNewRank());
   _animator->Set("NoEndScreen", !offersAnother);
   _animator->Set("Toggle", _isFolded = false);
-  SetToggleButton(offersAnother);
+  SetToggleButton(offersAnother && _hasBegun);
   SetReplayButton(offersAnother);
   ShowShortcuts(EndsWithButtons());
   _byteZonePlace->SetActive(GetService<PlayerInfoService>()->IsFeatureUnlocked("ByteZone"));

@@ -37,6 +37,7 @@
 #include "net/NetworkedConnection.h"
 #include "net/playback/ScheduledCommand.h"
 #include "protocol/match/ProfessionalMoments.h"
+#include "protocol/session/LoadingScreenCommands.h"
 #include "protocol/tutorial/TutorialCommands.h"
 #include "tutorial/TutorialScript.h"
 #include "tutorial/routines/TutorialMarkers.h"
@@ -341,6 +342,8 @@ Task TutorialMatch::OnGameOver() {
   TutorialCheckpoints.clear();
   ToggleFadeOn(0);
   co_await Until([this] { return TutorialCheckpoints.contains("FullscreenClick"); });
+  // The server leads him home, and may be long in hearing it.
+  DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Transition});
   co_await Progress();
   Publish(std::string(AnalyticsWrapper::TutorialFinishMatch1));
   co_await GetService<NetworkedConnection>()->SendCommandUntilSuccess(ProgressTutorialRequest{},

@@ -138,7 +138,7 @@ TEST_F(PlayerDataTest, GameTypesOpenWithTheirFeatures) {
   EXPECT_FALSE(player.IsGameTypeUnlocked(GameType::Ranked).IsUnlocked);
   const auto practice = player.IsGameTypeUnlocked(GameType::Practice);
   EXPECT_FALSE(practice.IsUnlocked);
-  EXPECT_EQ(practice.Label, "UNLOCKS AT <style=LifetimeTavoCost><size=0.6em>LVL</size>-1</style>");
+  EXPECT_EQ(practice.Label, "CLOSED FOR NOW");  // no level brings it
 }
 
 TEST_F(PlayerDataTest, ARefusedAnswerChangesNoLever) {

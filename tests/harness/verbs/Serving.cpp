@@ -168,6 +168,8 @@ const Verb data("data", "ANSWER[/FIELD/0/FIELD] [JSON]",
                   json::value& part =
                       Follow(whole, path.substr(std::min(path.size(), answer.size() + 1)));
                   if (step.AtEnd()) return fmt::print("{}\n", json::serialize(part));
+                  if ((path + '/').starts_with("GetClientCardsResponse/Cards/"))
+                    throw Failure("every phone gets the cards as server/data has them");
                   part = ParseJson(step.Rest());
                   player.Set(answer, whole);
                 });
