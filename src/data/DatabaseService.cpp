@@ -30,13 +30,16 @@ Future<bool> DatabaseService::Load() {
 
 void DatabaseService::Unload() {
   _tcs = {};
+  _toldContents.clear();
   _expiring.Stop();
 }
 
 void DatabaseService::ExecuteLoad() {
   if (IsLoaded()) _tcs.Complete(true);
   WatchExpiration();
-  changed.Raise();
+  const std::string contents = Contents();
+  const bool isNews = std::exchange(_toldContents, contents) != contents;
+  if (isNews || contents.empty()) changed.Raise();
 }
 
 void DatabaseService::WatchExpiration() {

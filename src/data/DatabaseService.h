@@ -53,6 +53,9 @@ class DatabaseService : public Component, public IContainerService, public IData
     for (const auto& each : things) ends.push_back(std::invoke(end, each));
     return ends;
   }
+  /// All that it holds, as JSON. A service that says it is often told what it knows already, and
+  /// raises `changed` only for what is new.
+  virtual std::string Contents() const { return {}; }
   /// Whoever has filled a part of the data calls it: those who wait go on once all of it is there,
   /// and views draw anew.
   void ExecuteLoad();
@@ -89,6 +92,7 @@ class DatabaseService : public Component, public IContainerService, public IData
   Task ReadWhenExpired();
 
   Promise<bool> _tcs;
+  std::string _toldContents;
   TaskHandle _expiring;  ///< waits for the next end, if there is one
   DateTime _readAt;      ///< when it then asks
   DateTime _toldAt;      ///< when the server last spoke of it, or was asked

@@ -11,12 +11,14 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "protocol/collection/DeckModel.h"
+#include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/effects/CardDetailsClosed.h"
 #include "ui/ways/Explain.h"
@@ -112,7 +114,22 @@ void CardDetailsLevel::ShowInDeck(const DeckModel& deck) {
   }
 }
 
+void CardDetailsLevel::ShowLatestPrice() {
+  const auto shown = _cardDataSubject->Get<ProductPriceDataElement>();
+  if (!shown) return;
+  PurchaseParams price = shown->PurchaseParams();
+  uint32_t cost = GetService<CardDatabaseService>()->GetRecord(price.PurchaseId).ActivationCost;
+  // Who has come from the shop pays what that asks.
+  if (const auto offer = _cardDataSubject->Get<ShopProductDataElement>()) {
+    const auto latest = GetService<ShopDatabaseService>()->Latest(*offer->Product());
+    cost = (latest ? latest : offer->Product())->Cost;
+  }
+  price.FullPrice = AsPrice(cost);
+  _cardDataSubject->Set(ProductPriceDataElement(price));
+}
+
 void CardDetailsLevel::Enabled() {
+  Follow<CardDatabaseService, ShopDatabaseService>(*this, &CardDetailsLevel::ShowLatestPrice);
   Follow<DeckDatabaseService>(*this, &CardDetailsLevel::ShowLatestDeck);
   ListenToAny<DeckCardsModified>(*this, &CardDetailsLevel::Close);
 }

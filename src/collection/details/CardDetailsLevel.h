@@ -63,6 +63,7 @@ class CardDetailsLevel : public Component, public ICoversMenu, public IFadesAway
   /// everywhere.
   void ShowInDeck(const DeckModel& deck);
   void ShowLatestDeck();
+  void ShowLatestPrice();
   void FindOrigin();
   void OnOpened();
   void OnCardShown();

@@ -132,6 +132,7 @@ void LevelUpButton::SpendWildBytesAndProceed(const PurchaseResult& result) {
 }
 
 void LevelUpConfirmButton::ObserverOnEnable() {
+  Follow<CardDatabaseService>(*this, &LevelUpConfirmButton::UpdateState);
   ListenToAny<PlayerBalanceUpdated>(*this, &LevelUpConfirmButton::UpdateState);
 }
 
@@ -144,16 +145,23 @@ void LevelUpConfirmButton::UpdateState() {
   _juiceRequiredText->SetColor(canPay ? *_originalTextColor : _tooDearColor);
   _juiceRequiredText->SetFontMaterial(canPay ? "" : _tooDearMaterial);
   _juiceRequiredText->SetText(WithJuiceIcon(cost));
+  _buttons->SetPrice(cost, Currency::Tavo);
 }
 
 void LevelUpConfirmButton::OnClick() {
   if (TypedData()->TutorialSimulation())
     return GetService<CardDatabaseService>()->SimulateCardLevelUp(Card().CardId, Card().Level + 1);
-  const int32_t lacking =
-      GetService<PurchaseService>()->Shortfall(Currency::Tavo, NextLevel().JuiceRequired);
+  const uint32_t cost = NextLevel().JuiceRequired;
+  const int32_t lacking = GetService<PurchaseService>()->Shortfall(Currency::Tavo, cost);
   if (lacking <= 0) return LevelUp(*_buttons);
-  OfferWhatLacks(*this, {Currency::Tavo, uint32_t(lacking)},
-                 [this](const PurchaseResult&) { LevelUp(*_buttons); });
+  const auto isCurrent = [button = Ref(this), cost] {
+    return button && button->NextLevel().JuiceRequired == cost;
+  };
+  OfferWhatLacks(*this,
+                 {.Type = Currency::Tavo, .Amount = uint32_t(lacking), .IsCurrent = isCurrent},
+                 [this, isCurrent](const PurchaseResult&) {
+                   if (isCurrent()) LevelUp(*_buttons);
+                 });
 }
 
 void LevelUpShopConfirmButton::ObserverOnEnable() {

@@ -96,8 +96,8 @@ void CardCosmeticInspectorScreen::ShowLatestOffer() {
   const auto& shop = *GetService<ShopDatabaseService>();
   if (_gotoShop) {
     _shopProduct = shop.FindOffer(_cosmeticInfo.Record.CosmeticId);
-  } else if (_shopProduct && !shop.IsOffered(*_shopProduct)) {
-    _shopProduct = nullptr;
+  } else if (_shopProduct) {
+    _shopProduct = shop.Latest(*_shopProduct);
   }
   ShowButton(ButtonType());
 }
@@ -134,6 +134,7 @@ void CardCosmeticInspectorScreen::ShowPrice() {
   _buyButtonText->SetText(TextAutoStyler::FormatCost(std::to_string(offer.Cost), offer.Currency));
   _buyButtonText->SetColor(canPay ? _colorNormal : _colorCantAfford);
   _buyButtonText->SetFontMaterial(canPay ? "" : _materialCantAfford);
+  _buttons->SetPrice(offer.Cost, offer.Currency);
 }
 
 void CardCosmeticInspectorScreen::OnClickPurchaseCosmetic() {

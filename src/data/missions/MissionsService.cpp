@@ -8,6 +8,7 @@
 #include "data/rewards/RewardService.h"
 #include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
+#include "engine/reflect/Json.h"
 #include "net/playback/Player.h"
 #include "protocol/match/GameOver.h"
 
@@ -155,6 +156,12 @@ DateTime MissionsService::GetExpiration(const std::string& list) const {
     if (mission.Expiration) first = std::min(first, *mission.Expiration);
   }
   return first;
+}
+
+std::string MissionsService::Contents() const {
+  return ToJson(_missions) +
+         ToJson(std::vector{_dailyRefreshCost, _weeklyRefreshCost, uint32_t(_dailyRefreshCurrency),
+                            uint32_t(_weeklyRefreshCurrency)});
 }
 
 std::vector<DateTime> MissionsService::Ends() const {

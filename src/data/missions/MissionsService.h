@@ -69,6 +69,7 @@ class MissionsService : public DatabaseService {
 
  private:
   std::vector<DateTime> Ends() const override;
+  std::string Contents() const override;
   void OnActiveMissions(const GetActiveMissionsResponse& response);
   void OnClaimed(const ClaimMissionResponse& response);
   void OnDailyRefreshed(const RefreshDailyMissionsResponse& response);

@@ -43,6 +43,16 @@ bool IsBought(const PurchaseShopContentResponse& answer) {
   return answer.Result == PurchaseShopContentResultSuccess;
 }
 
+/// What is sold out now isn't what he could buy.
+template <class Offer>
+std::shared_ptr<const Offer> FindSame(const Offers<Offer>& offers, const Offer& offer) {
+  const auto same = std::ranges::find_if(offers, [&offer](const auto& each) {
+    return each->Uuid == offer.Uuid && each->Id == offer.Id &&
+           each->IsAvailableForPurchase == offer.IsAvailableForPurchase;
+  });
+  return same == offers.end() ? nullptr : *same;
+}
+
 /// Some levels bring the card's golden skin, which the answer doesn't name.
 void OwnSkinOf(const Component& shop, const PurchaseShopContentCardLevelResponse& bought) {
   const auto* cards = shop.GetService<CardDatabaseService>();
@@ -168,17 +178,22 @@ std::shared_ptr<const CardCosmeticProduct> ShopDatabaseService::FindOffer(
   return best == offers.end() ? nullptr : *best;
 }
 
-bool ShopDatabaseService::IsOffered(const ShopProduct& offer) const {
-  const auto isAmong = [&offer](const auto& offers) {
-    return std::ranges::any_of(offers, [&offer](const auto& each) {
-      return each->Uuid == offer.Uuid && each->Id == offer.Id && each->Cost == offer.Cost &&
-             each->IsAvailableForPurchase == offer.IsAvailableForPurchase;
-    });
-  };
-  return (_inventoryCardCosmetics && isAmong(_inventoryCardCosmetics->GetShopProducts())) ||
-         (_inventoryCardShopActivate && isAmong(_inventoryCardShopActivate->FeaturedCards)) ||
-         (_inventoryCardShopLevelUp && isAmong(_inventoryCardShopLevelUp->FeaturedCards)) ||
-         (_inventoryEmoteShop && isAmong(_inventoryEmoteShop->Emotes));
+std::shared_ptr<const CardCosmeticProduct> ShopDatabaseService::Latest(
+    const CardCosmeticProduct& offer) const {
+  return _inventoryCardCosmetics ? FindSame(_inventoryCardCosmetics->GetShopProducts(), offer)
+                                 : nullptr;
+}
+std::shared_ptr<const CardShopProduct> ShopDatabaseService::Latest(
+    const CardShopProduct& offer) const {
+  for (const auto* cards : {&_inventoryCardShopLevelUp, &_inventoryCardShopActivate}) {
+    const auto same = *cards ? FindSame((*cards)->FeaturedCards, offer) : nullptr;
+    if (same) return same;
+  }
+  return nullptr;
+}
+std::shared_ptr<const EmoteShopProduct> ShopDatabaseService::Latest(
+    const EmoteShopProduct& offer) const {
+  return _inventoryEmoteShop ? FindSame(_inventoryEmoteShop->Emotes, offer) : nullptr;
 }
 
 const ResearchPack* ShopDatabaseService::FindPack(uint32_t id) const {

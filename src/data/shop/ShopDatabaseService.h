@@ -78,8 +78,10 @@ class ShopDatabaseService : public DatabaseService {
   /// The offer that has this skin: for itself rather than in a pack, and one that can be bought
   /// rather than another. Null: it isn't in the shop.
   std::shared_ptr<const CardCosmeticProduct> FindOffer(int32_t cosmeticId) const;
-  /// Whether this very offer is still there, at the same price.
-  bool IsOffered(const ShopProduct& offer) const;
+  // This very offer as it is now, maybe at another price. Null: it is gone.
+  std::shared_ptr<const CardCosmeticProduct> Latest(const CardCosmeticProduct& offer) const;
+  std::shared_ptr<const CardShopProduct> Latest(const CardShopProduct& offer) const;
+  std::shared_ptr<const EmoteShopProduct> Latest(const EmoteShopProduct& offer) const;
   /// Null: it isn't sold. Some packs are only given, at a stop of the road.
   const ResearchPack* FindPack(uint32_t id) const;
   /// The skins on offer, those in packs first.

@@ -41,44 +41,58 @@ void ProfileChoiceScreen::FitWindow() {
   _frame->SetSize(Axis::Vertical, std::min(around + _options->Height(), _greatestHeight));
 }
 
-Task ScreenSelectPlayerCardTheme::Fill() {
+void ScreenSelectPlayerCardTheme::Enabled() {
+  Follow<PlayerProfileCustomizationService>(*this, &ScreenSelectPlayerCardTheme::Init);
+}
+
+void ScreenSelectPlayerCardTheme::Init() {
   const auto& themes = GetService<PlayerProfileCustomizationService>()->PlayerThemes();
-  co_await Until([&themes] { return themes && !themes->empty(); });
-  RecycleAllWidgets();
-  for (const PlayerThemeRecord& theme : *themes) Spawn(_btnTemplate, _options).Init(theme);
+  SpawnEach(_btnTemplate, _options, themes.value_or(std::vector<PlayerThemeRecord>()),
+            &PlayerThemeRecord::ID, &PlayerCardThemeOption::Init);
   FitWindow();
 }
 
-Task ScreenSelectPlayerTitle::Fill() {
+void ScreenSelectPlayerTitle::Enabled() {
+  Follow<PlayerProfileCustomizationService>(*this, &ScreenSelectPlayerTitle::Init);
+}
+
+void ScreenSelectPlayerTitle::Init() {
   const auto& titles = GetService<PlayerProfileCustomizationService>()->Titles();
-  co_await Until([&titles] { return titles && !titles->empty(); });
-  RecycleAllWidgets();
-  for (const PlayerTitleRecord& title : *titles) Spawn(_btnTemplate, _options).Init(title);
+  SpawnEach(_btnTemplate, _options, titles.value_or(std::vector<PlayerTitleRecord>()),
+            &PlayerTitleRecord::title_id, &PlayerCardTitleOption::Init);
   FitWindow();
+}
+
+void ScreenSelectPlayerFavorite::Enabled() {
+  Follow<ProfessionalDatabaseService, CosmeticDatabaseService, CardDatabaseService>(
+      *this, &ScreenSelectPlayerFavorite::Show);
 }
 
 void ScreenSelectPlayerFavorite::Init(FavoriteType type) {
   _screenTitle->SetText(fmt::format("Select Favorite {}", EnumName(type)));
+  _type = type;
   RecycleAllWidgets();
-  AddOption().InitClear(type);
-  if (type == FavoriteType::Pro) {
-    ListPros();
-  } else if (type == FavoriteType::Skin) {
-    ListSkins();
-  } else {
-    ListCards(type);
-  }
+  Spawn(_btnTemplate, _options).InitClear(type);
+  Show();
 }
 
-PlayerCardFavoriteOption& ScreenSelectPlayerFavorite::AddOption() {
-  return Spawn(_btnTemplate, _options);
+void ScreenSelectPlayerFavorite::Show() {
+  if (_type == FavoriteType::Pro) {
+    ListPros();
+  } else if (_type == FavoriteType::Skin) {
+    ListSkins();
+  } else {
+    ListCards();
+  }
+  FitWindow();
 }
 
 void ScreenSelectPlayerFavorite::ListPros() {
-  const auto* pros = GetService<ProfessionalDatabaseService>();
-  for (const ProfessionalDbRecord& pro : pros->Professionals()) {
-    if (pros->IsPurchased(pro.id)) AddOption().Init(pro);
-  }
+  const auto* service = GetService<ProfessionalDatabaseService>();
+  std::vector<ProfessionalDbRecord> pros = service->Professionals();
+  std::erase_if(pros, [&](const auto& pro) { return !service->IsPurchased(pro.id); });
+  SpawnEach(_btnTemplate, _options, pros, &ProfessionalDbRecord::id,
+            [](auto& option, const auto& pro) { option.Init(pro); });
 }
 
 void ScreenSelectPlayerFavorite::ListSkins() {
@@ -89,17 +103,20 @@ void ScreenSelectPlayerFavorite::ListSkins() {
     const CardDbRecord& card = cards->GetRecord(skin.Record.CardId);
     return std::tuple(-skin.Record.Rarity, ClassOrderOf(card), card.name, skin.Record.Name);
   });
-  for (const CosmeticPlayerInfo& skin : skins) AddOption().Init(skin.Record);
+  SpawnEach(
+      _btnTemplate, _options, skins, [](const auto& skin) { return skin.Record.CosmeticId; },
+      [](auto& option, const auto& skin) { option.Init(skin.Record); });
 }
 
-void ScreenSelectPlayerFavorite::ListCards(FavoriteType type) {
-  const CardType kind = type == FavoriteType::Friend ? CardType::Friend : CardType::Power;
+void ScreenSelectPlayerFavorite::ListCards() {
+  const CardType kind = _type == FavoriteType::Friend ? CardType::Friend : CardType::Power;
   CardList cards = GetService<CardDatabaseService>()->ActivatedCards();
   std::erase_if(cards, [kind](const CardDbRecord* card) { return card->card_type != kind; });
   std::ranges::stable_sort(cards, {}, [](const CardDbRecord* card) {
     return std::tuple(ClassOrderOf(*card), card->cost, card->health, card->name);
   });
-  for (const CardDbRecord* card : cards) AddOption().Init(*card);
+  SpawnEach(_btnTemplate, _options, cards, &CardDbRecord::card_template_id,
+            [](auto& option, const CardDbRecord* card) { option.Init(*card); });
 }
 
 void ScreenSelectPlayerFavorite::Opened() {

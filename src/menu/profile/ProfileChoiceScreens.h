@@ -52,12 +52,12 @@ void OpenProfileChoice(const Component& context, What... what) {
 
 class ScreenSelectPlayerCardTheme : public ProfileChoiceScreen {
  public:
-  /// Lists the player's themes as soon as he has any.
-  void Init() { Run(Fill()); }
+  /// Lists the player's themes.
+  void Init();
+
+  void Enabled() override;
 
  private:
-  Task Fill();
-
   Template<PlayerCardThemeOption> _btnTemplate;
 
   BOOST_DESCRIBE_CLASS(ScreenSelectPlayerCardTheme, (ProfileChoiceScreen), (), (), (_btnTemplate))
@@ -65,12 +65,12 @@ class ScreenSelectPlayerCardTheme : public ProfileChoiceScreen {
 
 class ScreenSelectPlayerTitle : public ProfileChoiceScreen {
  public:
-  /// Lists the player's titles as soon as he has any.
-  void Init() { Run(Fill()); }
+  /// Lists the player's titles.
+  void Init();
+
+  void Enabled() override;
 
  private:
-  Task Fill();
-
   Template<PlayerCardTitleOption> _btnTemplate;
 
   BOOST_DESCRIBE_CLASS(ScreenSelectPlayerTitle, (ProfileChoiceScreen), (), (), (_btnTemplate))
@@ -81,20 +81,24 @@ class ScreenSelectPlayerFavorite : public ProfileChoiceScreen {
  public:
   void Init(FavoriteType type);
 
+  void Enabled() override;
+
  private:
   void Opened() override;
   /// Besides "none".
   bool HasChoice() const override { return _options->GetObject().ChildCount() > 1; }
+  void Show();
   void ListPros();
   void ListSkins();
-  void ListCards(FavoriteType type);
-  PlayerCardFavoriteOption& AddOption();
+  void ListCards();
 
   // Set in the template.
   Template<PlayerCardFavoriteOption> _btnTemplate;
   Ref<Text> _screenTitle;
   Ref<ScrollView> _scroll;
   float _scrollMargin = 55;  // from the window's upper edge to the favourite's middle
+
+  FavoriteType _type = FavoriteType::Pro;
 
   BOOST_DESCRIBE_CLASS(ScreenSelectPlayerFavorite, (ProfileChoiceScreen), (), (),
                        (_btnTemplate, _screenTitle, _scroll, _scrollMargin))

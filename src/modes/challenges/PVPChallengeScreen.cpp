@@ -71,18 +71,19 @@ void PVPChallengeScreen::OnChallengesReceived() {
 void PVPChallengeScreen::UpdateUI() {
   const PvpChallenge* challenge = Challenge();
   if (!challenge) return;
+  // Whenever the same is told again the prizes would blink, and a tap on a button would be lost.
+  const auto [isUnlocked, lockedText] =
+      GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::PvpChallenge);
+  const std::string told = ToJson(*challenge) + (isUnlocked ? "" : lockedText);
+  if (std::exchange(_shownChallenge, told) == told) return;
   const PvpChallengeMetadata& about = challenge->Metadata;
   const PvpChallengeStatus& status = challenge->Status;
   _screenBase->NetworkInjectData(about.Title, about.Subtitle, about.Description,
                                  about.BannerKeyArt);
   _numWinsBlurb->Say("{0} wins to claim the grand prize!", {challenge->Wins});
-  // The prizes would blink if they were made anew whenever the same is told again.
-  const std::string told = ToJson(*challenge);
-  if (std::exchange(_shownChallenge, told) != told) {
-    ShowMarkers(*_winMarkers, _winMarkerTemplate, challenge->Wins, status.Wins);
-    PlaceRewards(*challenge);
-    ShowMarkers(*_lossMarkers, _lossMarkerTemplate, challenge->Losses, status.Losses);
-  }
+  ShowMarkers(*_winMarkers, _winMarkerTemplate, challenge->Wins, status.Wins);
+  PlaceRewards(*challenge);
+  ShowMarkers(*_lossMarkers, _lossMarkerTemplate, challenge->Losses, status.Losses);
 
   _winCountRoot->SetActive(status.PaidToEnter);
   _lossesRoot->SetActive(status.PaidToEnter);
@@ -155,6 +156,7 @@ void PVPChallengeScreen::UpdateButtons() {
     _screenBase->CreatePrimaryButtonWithPrice(
         "ENTER", TextAutoStyler::FormatCost(cost.Amount, cost.Type, "FREE"),
         [this] { OnPress(&PVPChallengeScreen::OnEnterClick); });
+    _buttons->SetPrice(cost.Amount, cost.Type);
     if (cost.Amount > 0) Get<RaisedCounters>()->Raise({cost.Type});
   }
 }

@@ -75,10 +75,6 @@ void JourneyProgress::SetProgressBar(float fraction) {
   _incompleteBadge->SetActive(!isComplete);
 }
 
-void JourneyLocationBanner::Created() {
-  ListenToAny<JourneyNodesUpdated>(*this, &JourneyLocationBanner::UpdateProgressStatus);
-}
-
 void JourneyLocationBanner::Init(int32_t locationId) {
   // Another place may have come just as far.
   if (std::exchange(_locationId, locationId) != locationId) _cachedStatus.reset();
@@ -111,7 +107,7 @@ void JourneyLocationBanner::UpdateProgressStatus() {
 }
 
 void JourneyLocationButton::Created() {
-  ListenToAny<JourneyNodesUpdated, NewContentUpdatedEvent>(*this, &JourneyLocationButton::Refresh);
+  ListenToAny<NewContentUpdatedEvent>(*this, &JourneyLocationButton::Refresh);
 }
 
 void JourneyLocationButton::Init(int32_t locationId) {
@@ -145,7 +141,7 @@ void JourneyLocationButton::Refresh() {
 }
 
 void JourneyNodeBanner::Created() {
-  ListenToAny<JourneyNodesUpdated, NewContentUpdatedEvent>(*this, &JourneyNodeBanner::UpdateState);
+  ListenToAny<NewContentUpdatedEvent>(*this, &JourneyNodeBanner::UpdateState);
 }
 
 void JourneyNodeBanner::Init(int32_t nodeId, int32_t numberLabel) {

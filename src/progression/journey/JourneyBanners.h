@@ -10,7 +10,7 @@ class Image;
 class Text;
 struct JourneyDistrict;
 
-// What the journey's screens are made of. Places and challenges follow the service by themselves.
+// What the journey's screens are made of. They are told again whenever the journey has changed.
 
 /// The head of a screen, in the emblem and the colours of a district. One without a class has the
 /// company's.
@@ -59,8 +59,6 @@ class JourneyProgress : public Component {
 class JourneyLocationBanner : public JourneyBanner {
  public:
   void Init(int32_t locationId);
-
-  void Created() override;
 
  private:
   void UpdateProgressStatus();

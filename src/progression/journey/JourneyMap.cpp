@@ -24,12 +24,17 @@ REGISTER_COMPONENT(WidgetDistrict);
 REGISTER_COMPONENT(JourneyDashButton);
 
 void JourneyMap::Started() {
-  _locationTracker->Say("{0} Locations Completed",
-                        {GetService<JourneyService>()->CompleteLocations()});
+  Follow<JourneyService>(*this, &JourneyMap::CountLocations);
+  CountLocations();
   RaiseLevelRing(true);
   Listen(&JourneyMap::OnJourneyScreenToggled);
   // The deck builder opens behind the map.
   ListenToAny<DeckValidationFailed>(*this, &JourneyMap::Close);
+}
+
+void JourneyMap::CountLocations() {
+  _locationTracker->Say("{0} Locations Completed",
+                        {GetService<JourneyService>()->CompleteLocations()});
 }
 
 void JourneyMap::RaiseLevelRing(bool above) {

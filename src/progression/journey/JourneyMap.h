@@ -24,6 +24,7 @@ class JourneyMap : public Component, public ICoversMenu, public IFadesAway {
   void Destroyed() override { RaiseLevelRing(false); }
 
  private:
+  void CountLocations();
   void OnJourneyScreenToggled(const JourneyScreenToggled& event);
   void RaiseLevelRing(bool above);
 

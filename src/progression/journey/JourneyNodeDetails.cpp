@@ -1,5 +1,7 @@
 #include "progression/journey/JourneyNodeDetails.h"
 
+#include <ranges>
+
 #include "cards/rewards/RewardWidget.h"
 #include "core/ServiceLocator.h"
 #include "data/cards/ColorPalette.h"
@@ -28,10 +30,11 @@ void JourneyNodeDetails::UpdateData(const JourneyNode& node) {
                       "ClassColorB");
   }
 
-  RecycleWidgets(_rewardTemplate);
   const std::vector<RewardEntry>& entries = journey->GetPlayerNode(node.Id).RewardEntries;
-  for (size_t i = 0; i < node.Rewards.size(); ++i) {
-    Spawn(_rewardTemplate, _rewardParent)
-        .Initialize(node.Rewards[i], i < entries.size() ? entries[i] : RewardEntry{});
-  }
+  const auto idOf = [&](size_t place) { return fmt::format("{} of {}", place, node.Id); };
+  const auto show = [&](RewardWidget& tile, size_t place) {
+    tile.Initialize(node.Rewards[place], place < entries.size() ? entries[place] : RewardEntry{});
+  };
+  SpawnEach(_rewardTemplate, _rewardParent, std::views::iota(size_t(0), node.Rewards.size()), idOf,
+            show);
 }

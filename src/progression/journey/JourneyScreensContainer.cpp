@@ -5,6 +5,7 @@
 #include "core/state/NewContent.h"
 #include "data/decks/DeckEvents.h"
 #include "data/progression/JourneyService.h"
+#include "data/progression/MilestoneService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
@@ -44,15 +45,18 @@ void PlayJourneyNode(const Component& context, const JourneyNode& node) {
 
 void JourneyScreensContainer::Enabled() {
   ListenToAny<DeckValidationFailed>(*this, &JourneyScreensContainer::Close);
-  Follow<JourneyService>(*this, &JourneyScreensContainer::LeaveWhatHasEnded);
+  Follow<JourneyService, MilestoneService>(*this, &JourneyScreensContainer::Refresh);
 }
 
-void JourneyScreensContainer::LeaveWhatHasEnded() {
+void JourneyScreensContainer::Refresh() {
   const auto* journey = GetService<JourneyService>();
   const bool isOpen = _currentState == ScreenState::District
                           ? journey->IsDistrictUnlocked(_districtId)
                           : journey->IsLocationUnlocked(_locationId);
-  if (!isOpen) Close();
+  if (!isOpen) return Close();
+  if (_currentState == ScreenState::District) ShowDistrict();
+  if (_currentState == ScreenState::Location) ShowLocation();
+  if (_currentState == ScreenState::Challenge) ShowChallenge();
 }
 
 void JourneyScreensContainer::ChangeState(ScreenState state) {
@@ -69,41 +73,59 @@ void JourneyScreensContainer::OnLevelChanged() {
 }
 
 void JourneyScreensContainer::ViewDistrict(const JourneyDistrict& district) {
-  const auto* journey = GetService<JourneyService>();
   _districtId = district.Id;
+  RecycleWidgets(_locationButtonTemplate);
+  ShowDistrict();
+  ChangeState(ScreenState::District);
+}
+
+void JourneyScreensContainer::ShowDistrict() {
+  const auto* journey = GetService<JourneyService>();
+  const JourneyDistrict& district = journey->GetJourneyDistrict(_districtId);
   _districtBanner->Init(district);
   ShowWhenLoaded(*_districtHost, HostOf(district, *journey));
-  RecycleWidgets(_locationButtonTemplate);
-  for (const JourneyLocation& location : journey->GetDistrictLocations(district.Id)) {
-    JourneyLocationButton& button = Spawn(_locationButtonTemplate, _locationButtonsRoot);
-    button.Init(location.Id);
-    button.Get<Button>()->clicked.Add(this, [this, journey, id = location.Id] {
-      ViewLocation(journey->GetDistrictLocation(id));
-    });
-  }
   ShowWhenLoaded(*_districtBG, district.BackgroundAssetKey);
-  ChangeState(ScreenState::District);
+  const auto show = [&](JourneyLocationButton& button, const JourneyLocation& location) {
+    button.Init(location.Id);
+    OnTap(button,
+          [this, journey, id = location.Id] { ViewLocation(journey->GetDistrictLocation(id)); });
+  };
+  SpawnEach(_locationButtonTemplate, _locationButtonsRoot,
+            journey->GetDistrictLocations(_districtId), &JourneyLocation::Id, show);
 }
 
 void JourneyScreensContainer::ViewLocation(const JourneyLocation& location) {
   if (!GetService<JourneyService>()->IsLocationUnlocked(location.Id)) return Close();
   _locationId = location.Id;
   _isIsolated = false;
-  _locationBanner->Init(location.Id);
   GetService<NewContentPlayerPreference>()->RemoveRecord(
       {eNewContentType::JourneyLocation, location.Id});
   RecycleWidgets(_nodeBannerTemplate);
-  int number = 0;
-  for (const JourneyNode& node : GetService<JourneyService>()->GetLocationNodes(location.Id)) {
-    JourneyNodeBanner& banner = Spawn(_nodeBannerTemplate, _nodeButtonsRoot);
-    banner.Init(node.Id, node.HasScenario() ? ++number : -1);
-    banner.Get<Button>()->clicked.Add(this, [this, id = node.Id] { OnNodeTapped(id); });
-  }
-  if (std::exchange(_locationBGKey, location.BackgroundAssetKey) != location.BackgroundAssetKey) {
-    ShowWhenLoaded(*_locationBG, _locationBGKey);
-  }
+  ShowLocation();
   if (_currentState == ScreenState::None) _animator->Play("InWithoutMap");
   ChangeState(ScreenState::Location);
+}
+
+void JourneyScreensContainer::ShowLocation() {
+  const auto* journey = GetService<JourneyService>();
+  _locationBanner->Init(_locationId);
+  int number = 0;
+  const auto show = [&](JourneyNodeBanner& banner, const JourneyNode& node) {
+    banner.Init(node.Id, node.HasScenario() ? ++number : -1);
+    OnTap(banner, [this, id = node.Id] { OnNodeTapped(id); });
+  };
+  SpawnEach(_nodeBannerTemplate, _nodeButtonsRoot, journey->GetLocationNodes(_locationId),
+            &JourneyNode::Id, show);
+  const std::string& background = journey->GetDistrictLocation(_locationId).BackgroundAssetKey;
+  if (std::exchange(_locationBGKey, background) != background) {
+    ShowWhenLoaded(*_locationBG, _locationBGKey);
+  }
+}
+
+void JourneyScreensContainer::OnTap(Component& button, std::function<void()> action) {
+  Event<>& clicked = button.Get<Button>()->clicked;
+  clicked.Remove(*this);
+  clicked.Add(this, std::move(action));
 }
 
 void JourneyScreensContainer::OnNodeTapped(int32_t nodeId) {
@@ -132,12 +154,17 @@ void JourneyScreensContainer::AfterCutscene(int32_t nodeId) {
 
 void JourneyScreensContainer::ViewChallenge(const JourneyNode& node) {
   _nodeId = node.Id;
+  ShowChallenge();
+  ChangeState(ScreenState::Challenge);
+}
+
+void JourneyScreensContainer::ShowChallenge() {
+  const JourneyNode& node = GetService<JourneyService>()->GetNode(_nodeId);
   ShowWhenLoaded(*_characterPortrait, node.Data.CharacterAssetKey);
   const std::string& own = node.Data.BackgroundAssetKey;
   ShowWhenLoaded(*_nodeBG, own.empty() ? _locationBGKey : own);
   _nodeDetailsView->UpdateData(node);
   _replayButton->SetActive(node.HasCutscene());
-  ChangeState(ScreenState::Challenge);
 }
 
 void JourneyScreensContainer::OnPlay() {

@@ -39,9 +39,14 @@ class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public I
  private:
   enum class ScreenState { None = -1, District, Location, Challenge };
 
-  /// An event may end while the player is there.
-  void LeaveWhatHasEnded();
+  /// The level that the player is on, as it is now. An event may end while he is there.
+  void Refresh();
+  void ShowDistrict();
+  void ShowLocation();
+  void ShowChallenge();
 
+  /// In place of what it did before.
+  void OnTap(Component& button, std::function<void()> action);
   void ChangeState(ScreenState state);
   void OnNodeTapped(int32_t nodeId);
   void AfterCutscene(int32_t nodeId);

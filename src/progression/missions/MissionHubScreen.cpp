@@ -22,7 +22,8 @@ constexpr Seconds kBetweenSections = 0.3;
 }
 
 void MissionHubScreen::Enabled() {
-  ListenToAny<MissionsReceived>(*this, &MissionHubScreen::UpdateContent);
+  Follow<MissionsService>(*this, &MissionHubScreen::UpdateContent);
+  Follow<DeckDatabaseService>(*this, &MissionHubScreen::ShowMissions);
   Listen(&MissionHubScreen::OnClickShield);
 }
 
@@ -70,6 +71,10 @@ void MissionHubScreen::ChooseTab(Tab tab, bool on) {
 
 void MissionHubScreen::UpdateContent() {
   GetService<AudioManagerService>()->PlaySfxUI("Field Research/Field Research Page Swap");
+  ShowMissions();
+}
+
+void MissionHubScreen::ShowMissions() {
   const auto* service = GetService<MissionsService>();
   const MissionsService::Notifications waiting = service->CheckNotifications();
   _notificationTimed->SetActive(waiting.Timed && _currentTab != Tab::Timed);

@@ -40,6 +40,7 @@ class MissionHubScreen : public WidgetOwner, public ICoversMenu, public IFadesAw
 
   void ChooseTab(Tab tab, bool on);
   void UpdateContent();
+  void ShowMissions();
   void ShowTimed();
   void ShowList(const std::vector<Mission>& missions, std::string_view whenEmpty);
   void ShowRows(const std::vector<Mission>& missions, MissionHubSubheader& section, bool showGroup);

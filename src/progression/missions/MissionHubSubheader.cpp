@@ -17,6 +17,7 @@
 #include "shop/currency/RaisedCounters.h"
 #include "ui/popups/PopUpScreen.h"
 #include "ui/text/TextAutoStyler.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(MissionHubSubheader);
 
@@ -78,7 +79,9 @@ void MissionHubSubheader::Init(const std::string& sectionName, DateTime expirati
 
   const auto reroll = RerollOf(groupId, *GetService<MissionsService>());
   _refreshButton->SetActive(reroll.has_value());
-  if (reroll) _refreshButtonPrice->SetText(reroll->cost == 0 ? "FREE" : reroll->Price());
+  if (!reroll) return;
+  _refreshButtonPrice->SetText(reroll->cost == 0 ? "FREE" : reroll->Price());
+  _refreshButton->Get<BusyGroup>()->SetPrice(reroll->cost, reroll->currency);
 }
 
 Task MissionHubSubheader::CountDown(DateTime expiration) {
@@ -115,10 +118,12 @@ void MissionHubSubheader::RefreshMissions() {
 
   const std::vector<Mission>& missions = service->MissionsOf(_groupId);
   const auto rewardWaits = [](const Mission& each) { return each.IsFinished() && !each.Claimed; };
-  // What is said here isn't about the missions after these, and must not throw those away.
-  const auto isCurrent = [service, group = _groupId, missions] {
+  // What is said here isn't about the missions after these, and must not throw those away. Nor is
+  // it about another price.
+  const auto isCurrent = [service, group = _groupId, missions, price = reroll->Price()] {
     constexpr auto kId = &Mission::PlayerDataId;
-    return std::ranges::equal(service->MissionsOf(group), missions, {}, kId, kId);
+    return RerollOf(group, *service)->Price() == price &&
+           std::ranges::equal(service->MissionsOf(group), missions, {}, kId, kId);
   };
   if (std::ranges::any_of(missions, rewardWaits)) {
     ShowPopup(*this, "Unclaimed Rewards",

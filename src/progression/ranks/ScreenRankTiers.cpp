@@ -1,5 +1,7 @@
 #include "progression/ranks/ScreenRankTiers.h"
 
+#include <ranges>
+
 #include "data/cards/ColorPalette.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/progression/RankService.h"
@@ -15,37 +17,47 @@
 
 REGISTER_COMPONENT(ScreenRankTiers);
 
+void ScreenRankTiers::Enabled() {
+  Follow<RankService, PlayerInfoService>(*this, &ScreenRankTiers::Show);
+}
+
 void ScreenRankTiers::Open() {
   if (!GetWidgets(_tierTemplate).empty()) return;
   GetObject().SetActive(true);
-  const auto* ranks = GetService<RankService>();
-  const int rating = GetService<PlayerInfoService>()->LocalPlayerInfo().Details.Stats.Rating;
-  const RankStep own = ranks->GetStepForValue(rating).Step;
-  _widgetRanking->Initialize(own, rating);
+  Show();
+  _screen->Open();
+}
 
-  const std::vector<ClientRank>& tiers = ranks->Ranks();
-  for (int i = 0; const ClientRank& tier : tiers) {
-    AddMarker(tier, i);
-    AddRow(tier, i, rating >= int(tier.Rating), i == own.Rank);
-    ++i;
-  }
+int ScreenRankTiers::Rating() const {
+  return GetService<PlayerInfoService>()->LocalPlayerInfo().Details.Stats.Rating;
+}
+
+void ScreenRankTiers::Show() {
+  const int rating = Rating();
+  _widgetRanking->ShowRating(rating);
+
+  const std::vector<ClientRank>& tiers = GetService<RankService>()->Ranks();
+  const auto positions = std::views::iota(0, int(tiers.size()));
+  _progressBar->ClearThresholds();
+  SpawnEach(_thresholdTemplate, _progressBar, positions, std::identity(),
+            [&](DataSubject& marker, int i) { ShowMarker(marker, tiers[size_t(i)], i); });
+  SpawnEach(_tierTemplate, _rankDetailsParent, positions | std::views::reverse, std::identity(),
+            [&](DataSubject& row, int i) { ShowRow(row, tiers[size_t(i)], i); });
   _progressBar->SetMaxValue(tiers.empty() ? 1 : int(tiers.back().Rating));
   _progressBar->SetValue(tiers.empty() ? 0 : float(rating));
   const Vec2 end{1, _fill->FillAmount()};
   _pointer->SetAnchors(end, end);
-  _screen->Open();
 }
 
-void ScreenRankTiers::AddMarker(const ClientRank& tier, int position) {
-  DataSubject& marker = Spawn(_thresholdTemplate, _progressBar);
+void ScreenRankTiers::ShowMarker(DataSubject& marker, const ClientRank& tier, int position) {
   _progressBar->AddThreshold(marker.Get<ThresholdWidget>(), int(tier.Rating));
   marker.Set(IntDataElement(tier.Rating), "rating");
   marker.Set(ColorDataElement(ColorPalette::RankedTierColor(position)));
 }
 
-void ScreenRankTiers::AddRow(const ClientRank& tier, int position, bool isAchieved, bool isOwn) {
-  DataSubject& row = Spawn(_tierTemplate, _rankDetailsParent);
-  row.GetObject().SetSiblingIndex(0);
+void ScreenRankTiers::ShowRow(DataSubject& row, const ClientRank& tier, int position) {
+  const bool isAchieved = Rating() >= int(tier.Rating);
+  const bool isOwn = position == GetService<RankService>()->GetStepForValue(Rating()).Step.Rank;
   row.Set(AssetKeyDataElement(fmt::format("RankedBadges[badge_{}star]", position)), "rank");
   const std::vector<Reward>& rewards = tier.RewardData.Rewards;
   row.Set(rewards.empty()

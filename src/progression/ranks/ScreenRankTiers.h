@@ -18,9 +18,13 @@ class ScreenRankTiers : public WidgetOwner, public ICoversMenu {
   void Open();
   void Close() override;
 
+  void Enabled() override;
+
  private:
-  void AddMarker(const ClientRank& tier, int position);
-  void AddRow(const ClientRank& tier, int position, bool isAchieved, bool isOwn);
+  int Rating() const;
+  void Show();
+  void ShowMarker(DataSubject& marker, const ClientRank& tier, int position);
+  void ShowRow(DataSubject& row, const ClientRank& tier, int position);
 
   Ref<WidgetRanking> _widgetRanking;
   Ref<WidgetThresholdFillBar> _progressBar;

@@ -7,6 +7,7 @@
 #include "data/progression/MilestoneService.h"
 #include "engine/device/Format.h"
 #include "engine/motion/Tween.h"
+#include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "progression/road/DiscoveryRoadLine.h"
@@ -30,6 +31,7 @@ constexpr int kRoadCells = 6;
 void ScreenDiscoveryRoad::Created() {
   _smartScroll->changed.Add(this, &ScreenDiscoveryRoad::UpdateMainButton);
   Listen(&ScreenDiscoveryRoad::OnPoints);
+  Follow<MilestoneService>(*this, &ScreenDiscoveryRoad::FollowMilestones);
 }
 
 const std::vector<PlayerMilestone>& ScreenDiscoveryRoad::Milestones() const {
@@ -61,6 +63,15 @@ Task ScreenDiscoveryRoad::FollowPoints(uint32_t points) {
   _line->RestMarker(_scrollToDuration);
 }
 
+void ScreenDiscoveryRoad::FollowMilestones() {
+  const bool isShown = _line->StopCount() > 0 && _closeButton->IsActive();
+  if (!isShown || ToJson(Milestones()) == _shownMilestones) return;
+  const float scrolled = _smartScroll->Content()->AnchoredPosition().y;
+  const float middle = -scrolled - _smartScroll->Viewport().Height() / 2;
+  LayOutRoad();
+  Run(ScrollTo(middle, _smartScroll->GetGridIndex({0, middle}, Axis::Vertical), false));
+}
+
 Task ScreenDiscoveryRoad::SetUp(std::optional<uint32_t> previousPoints) {
   if (_closed) co_return;
   _closesAfterwards = false;
@@ -78,6 +89,7 @@ Task ScreenDiscoveryRoad::SetUp(std::optional<uint32_t> previousPoints) {
   const uint32_t points = road->CurrentResearchPoints();
   _shownPoints = std::min(std::max(previousPoints.value_or(points), _shownPoints), points);
   LayOutRoad();
+  ScrollToCurrent(false);
 
   const auto hasGainedMore = [&] { return _shownPoints < road->CurrentResearchPoints(); };
   const auto hasNews = [&] { return hasGainedMore() || road->NewRewards().Since; };
@@ -92,6 +104,7 @@ Task ScreenDiscoveryRoad::SetUp(std::optional<uint32_t> previousPoints) {
   _screen->SetInteractable(true);
   _closeButton->SetActive(true);
   _smartScroll->SetVertical(true);
+  FollowMilestones();
   const auto* others = GetService<SequenceManager>();
   const auto goesOn = [others] { return others->IsWaiting(SequenceTag::ResearchRoadRewards); };
   if (_closesAfterwards && !goesOn()) Close();
@@ -107,6 +120,7 @@ int ScreenDiscoveryRoad::CurrentStop() const {
 }
 
 void ScreenDiscoveryRoad::LayOutRoad() {
+  _shownMilestones = ToJson(Milestones());
   RecycleAllWidgets();
   _subject->Set(IntDataElement(GetService<DeckDatabaseService>()->SelectedDeck().ProfessionalId),
                 "Pro");
@@ -135,7 +149,6 @@ void ScreenDiscoveryRoad::LayOutRoad() {
     _smartScroll->RegisterSmartRenderer(cell.GetOrAdd<SmartRenderer>());
   }
   _traveller->SetSiblingIndex(_traveller->Parent()->ChildCount() - 1);  // before the stops
-  ScrollToCurrent(false);
 }
 
 void ScreenDiscoveryRoad::UpdateMilestoneData(int index, Rect& cell) {
@@ -158,11 +171,11 @@ void ScreenDiscoveryRoad::UpdateMilestoneData(int index, Rect& cell) {
 }
 
 void ScreenDiscoveryRoad::ScrollToCurrent(bool animate) {
-  Run(ScrollHome(animate));
+  Run(ScrollTo(_smartScroll->GetGridPos(CurrentStop()).y, CurrentStop(), animate));
 }
 
-Task ScreenDiscoveryRoad::ScrollHome(bool animate) {
-  co_await ScrollToHeight(_smartScroll->GetGridPos(CurrentStop()).y, CurrentStop(), animate);
+Task ScreenDiscoveryRoad::ScrollTo(float height, int index, bool animate) {
+  co_await ScrollToHeight(height, index, animate);
   _smartScroll->SetVertical(true);
 }
 

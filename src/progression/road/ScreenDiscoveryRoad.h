@@ -46,6 +46,8 @@ class ScreenDiscoveryRoad : public WidgetOwner,
   void SetResearchPoints();
   void OnPoints(const PlayerMilestonesUpdated& event);
   Task FollowPoints(uint32_t points);
+  /// A stop may give something else now, or stand elsewhere.
+  void FollowMilestones();
   Task SetUp(std::optional<uint32_t> previousPoints);
   void LayOutRoad();
   /// The last one that the line's colour has reached.
@@ -53,7 +55,7 @@ class ScreenDiscoveryRoad : public WidgetOwner,
   void UpdateMilestoneData(int index, Rect& cell);
   /// Brings this height of the road into the middle of the screen.
   Task ScrollToHeight(float height, int index, bool animate);
-  Task ScrollHome(bool animate);
+  Task ScrollTo(float height, int index, bool animate);
   Task ShowProgressSequence();
   Tween RunLineTo(uint32_t points);
   void Celebrate(int stop);
@@ -80,6 +82,8 @@ class ScreenDiscoveryRoad : public WidgetOwner,
   float _scrollDistanceThreshold = 1000;
   Seconds _stepDuration = 1.25;
 
+  /// By these milestones the road is laid out.
+  std::string _shownMilestones;
   /// So far the line is coloured.
   uint32_t _shownPoints = 0;
   bool _closed = false;

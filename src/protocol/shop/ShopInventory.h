@@ -4,8 +4,7 @@
 
 #include "protocol/shop/ShopCommands.h"
 
-// What the shop has on its shelves. Offers are shared with the views that show them: who has one
-// open can still buy it when the shelf has been filled anew.
+// What the shop has on its shelves. Offers are shared with the views that show them.
 
 template <class Product>
 using Offers = std::vector<std::shared_ptr<const Product>>;

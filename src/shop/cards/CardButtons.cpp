@@ -15,6 +15,7 @@
 #include "shop/currency/NotEnoughCurrencyPayload.h"
 #include "ui/kit/controls/Stylers.h"
 #include "ui/text/TextAutoStyler.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(PurchaseCardButtonV2);
 REGISTER_COMPONENT(ActivateCardButton);
@@ -154,6 +155,7 @@ void ActivateCardButton::UpdateState() {
   const bool affordable = CanPay(*this, price);
   _priceText->SetColor(affordable ? *_originalColor : _cantAffordColor);
   _priceText->SetFontMaterial(affordable ? "" : _cantAffordMaterial);
+  Get<BusyGroup>()->SetPrice(CostOf(price), price.CurrencyType);
 }
 
 void ActivateCardButton::OnClick() {

@@ -32,21 +32,23 @@ void CardLevelUpConfirmationShop::Created() {
   subject.Set(StringDataElement(card.GetCardDbRecord().name), "CardName");
   subject.Set(IntDataElement(copy.Level), "FormerLevel");
   subject.Set(IntDataElement(copy.Level + 1), "RewardLevel");
-  Follow<ShopDatabaseService, CardDatabaseService>(*this,
-                                                   &CardLevelUpConfirmationShop::CloseWhenOver);
+  Follow<ShopDatabaseService, CardDatabaseService>(*this, &CardLevelUpConfirmationShop::ShowOffer);
 }
 
 void CardLevelUpConfirmationShop::Started() {
-  CloseWhenOver();  // while it was loading
+  ShowOffer();  // it may have changed while this was loading
 }
 
-void CardLevelUpConfirmationShop::CloseWhenOver() {
-  const auto element = Get<DataSubject>()->Get<ShopProductDataElement>();
+void CardLevelUpConfirmationShop::ShowOffer() {
+  DataSubject& subject = *Get<DataSubject>();
+  const auto element = subject.Get<ShopProductDataElement>();
   if (!element) return;
-  const CardShopProduct& offer = *element->Product();
+  const CardShopProduct& seen = *element->Product();
   const auto* cards = GetService<CardDatabaseService>();
-  const bool isReached = cards->GetPlayerCardData(uint32_t(offer.CardId)).Level >= offer.LevelOffer;
-  if (isReached || !GetService<ShopDatabaseService>()->IsOffered(offer)) Close();
+  const bool isReached = cards->GetPlayerCardData(uint32_t(seen.CardId)).Level >= seen.LevelOffer;
+  const auto offer = GetService<ShopDatabaseService>()->Latest(seen);
+  if (isReached || !offer) return Close();
+  subject.Set(ShopProductDataElement(offer, element->PurchaseParams()));
 }
 
 void CardLevelUpConfirmationShop::Close() {

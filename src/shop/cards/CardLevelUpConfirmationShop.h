@@ -22,8 +22,9 @@ class CardLevelUpConfirmationShop : public Component, public ICoversMenu {
   void Started() override;
 
  private:
-  /// The day's offers change at midnight, and the card may have the level by now.
-  void CloseWhenOver();
+  /// As the shop has it now. It closes when the day's offers have changed, and when the card has
+  /// the level by now.
+  void ShowOffer();
 
   Ref<OverlayScreen> _screen;
   Template<CardDataSubject> _cardTemplate;

@@ -17,6 +17,7 @@
 #include "ui/screens/OverlayScreen.h"
 #include "ui/text/TextAutoStyler.h"
 #include "ui/ways/Explain.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(NotEnoughCurrencyPayload);
 
@@ -45,6 +46,7 @@ std::string IconAndName(Currency currency) {
 void NotEnoughCurrencyPayload::Enabled() {
   Listen(&NotEnoughCurrencyPayload::OnProductError);
   Follow<CurrencyService, CardDatabaseService>(*this, &NotEnoughCurrencyPayload::CountAnew);
+  Follow<CurrencyExchangeService>(*this, &NotEnoughCurrencyPayload::ReadPrice);
 }
 
 void NotEnoughCurrencyPayload::Initialize(const CurrencyDetails& details, OnPurchase onPurchase,
@@ -96,6 +98,12 @@ void NotEnoughCurrencyPayload::AskPrice() {
   }
   _product = {};
   ShowPrice();
+  ReadPrice();
+}
+
+void NotEnoughCurrencyPayload::ReadPrice() {
+  const Currency type = _lacking.Type;
+  const uint32_t amount = _lacking.Amount;
   const char* exchangeId = ExchangeFor(type);
   if (!exchangeId) return LogInfo("Currency type {} not supported.", EnumName(type));
   GetService<CurrencyExchangeService>()
@@ -131,6 +139,7 @@ void NotEnoughCurrencyPayload::ShowPrice() {
   _buttonBuyText->SetFontMaterial(canAfford ? _canAffordMaterial : _cantAffordMaterial);
   _buttonBuyText->SetColor(canAfford ? _canAffordColor : _cantAffordColor);
   _buttonBuyText->SetText(TextAutoStyler::FormatCost(_product.Price, priceType));
+  _buttonBuy->Get<BusyGroup>()->SetPrice(_product.Price, priceType);
 
   const Currency bought = CurrencyService::ParseCurrency(_product.CurrencyType);
   _cardByteUI->SetActive(bought == Currency::CardByte);

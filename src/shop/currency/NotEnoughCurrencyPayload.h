@@ -49,6 +49,8 @@ class NotEnoughCurrencyPayload : public DataSubject, public ICoversMenu {
   int64_t Balance() const;  ///< of what lacks
   Task CloseWhenOutdated();
   void AskPrice();
+  /// The exchange may ask more or less while he looks at it.
+  void ReadPrice();
   void ShowPrice();
   int32_t Shortfall() const;
   void OnProductError(const CurrencyExchangeGetProductError& error);

@@ -7,6 +7,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "ui/text/TextAutoStyler.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(ProductPriceDataObserver);
 REGISTER_COMPONENT(ProductPriceSimpleDataObserver);
@@ -113,4 +114,5 @@ void PurchaseCostText::SetCost(uint32_t cost, Currency currency) {
   _text->SetText(TextAutoStyler::FormatCost(cost, currency, _noCostText));
   _text->SetFontMaterial(affordable ? _canAffordMaterial : _cannotAffordMaterial);
   _text->SetColor(affordable ? _canAffordColor : _cannotAffordColor);
+  if (auto* button = Get<BusyGroup>()) button->SetPrice(cost, currency);
 }

@@ -1,7 +1,7 @@
 #include "shop/emotes/EmoteInspectorScreen.h"
 
 #include "cards/rewards/EmoteUnlockView.h"
-#include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/currency/CurrencyService.h"
@@ -19,15 +19,8 @@
 REGISTER_COMPONENT(EmoteInspectorScreen);
 
 void EmoteInspectorScreen::Enabled() {
-  Listen(&EmoteInspectorScreen::OnBalance);
-  Follow<EmoteService, ShopDatabaseService>(*this, &EmoteInspectorScreen::CloseWhenOver);
-}
-
-void EmoteInspectorScreen::CloseWhenOver() {
-  if (!_shopProduct || _screen->IsClosing()) return;
-  const Emote* emote = FindEmote();
-  const bool isOwned = emote && emote->Owned;
-  if (isOwned || !GetService<ShopDatabaseService>()->IsOffered(*_shopProduct)) OnClickClose();
+  ListenToAny<PlayerBalanceUpdated>(*this, &EmoteInspectorScreen::ShowOffer);
+  Follow<EmoteService, ShopDatabaseService>(*this, &EmoteInspectorScreen::ShowOffer);
 }
 
 void EmoteInspectorScreen::Initialize(std::shared_ptr<const EmoteShopProduct> offer) {
@@ -35,24 +28,26 @@ void EmoteInspectorScreen::Initialize(std::shared_ptr<const EmoteShopProduct> of
   const Emote* emote = FindEmote();
   if (!emote) return;
   _emoteUnlockView->Initialize(*emote);
-  UpdateButtonText();
-  if (GetObject().IsActive()) return;
-  GetObject().SetActive(true);
-  _screen->Open({}, "Shop/Purchase Friend Screen Open");
+  if (!GetObject().IsActive()) {
+    GetObject().SetActive(true);
+    _screen->Open({}, "Shop/Purchase Friend Screen Open");
+  }
+  ShowOffer();
+}
+
+void EmoteInspectorScreen::ShowOffer() {
+  if (!_shopProduct) return;
+  const Emote* emote = FindEmote();
+  const auto offer = GetService<ShopDatabaseService>()->Latest(*_shopProduct);
+  if (!offer || (emote && emote->Owned)) return _screen->OnceOpen([this] { Leave(); });
+  _shopProduct = offer;
+  _price->SetCost(offer->Cost, offer->Currency);
 }
 
 const Emote* EmoteInspectorScreen::FindEmote() const {
   const auto& emotes = GetService<EmoteService>()->Emotes();
   const auto found = emotes.find(uint32_t(_shopProduct->EmoteId));
   return found == emotes.end() ? nullptr : &found->second;
-}
-
-void EmoteInspectorScreen::OnBalance(const PlayerBalanceUpdated& event) {
-  if (_shopProduct && event.Currency == _shopProduct->Currency) UpdateButtonText();
-}
-
-void EmoteInspectorScreen::UpdateButtonText() {
-  _price->SetCost(_shopProduct->Cost, _shopProduct->Currency);
 }
 
 void EmoteInspectorScreen::OnClickPurchase() {

@@ -11,7 +11,6 @@ class OverlayScreen;
 class PurchaseCostText;
 struct Emote;
 struct EmoteShopProduct;
-struct PlayerBalanceUpdated;
 
 /// An emote of the shop, large, and the button that buys it; the player's credits are raised above.
 /// When it is bought the screen closes, and the emote is celebrated. When the purchase fails the
@@ -29,11 +28,10 @@ class EmoteInspectorScreen : public Component, public ICoversMenu {
  private:
   /// Null when it isn't in the catalogue.
   const Emote* FindEmote() const;
-  /// It was paid for, though the answer never came; or others are on offer now.
-  void CloseWhenOver();
-  void UpdateButtonText();
+  /// As the shop has it now. It closes when others are on offer, or when the emote is his: it was
+  /// paid for, though the answer never came.
+  void ShowOffer();
   void Leave();
-  void OnBalance(const PlayerBalanceUpdated& event);
 
   // Set in the template.
   Ref<OverlayScreen> _screen;

@@ -73,23 +73,24 @@ void ScreenCardPackDetails::Initialize(const ResearchPack& packData, bool isShop
       GetService<JourneyService>()->GetDistrictLocation(int32_t(packData.JourneyLocationId));
   Set(StringDataElement(packData.Name), "PackName");
   Set(AssetKeyDataElement(place.BackgroundAssetKey), "LocationBackground");
-  Set(StringDataElement(TextAutoStyler::FormatCost(packData.Cost, Currency::Token, "FREE")),
-      "Price");
   PublishOffer();
   ListCards();
 }
 
 void ScreenCardPackDetails::PublishOffer() {
   const ResearchPack* sold = GetService<ShopDatabaseService>()->FindPack(_researchPack.Id);
-  const bool isComplete = (sold ? *sold : _researchPack).AllContentsOwned;
+  if (sold) _researchPack = *sold;
+  const bool isComplete = _researchPack.AllContentsOwned;
   Set(BoolDataElement(_isShopDisplay && _reachedPackRequirement && sold && !isComplete),
       "ShowPurchaseButton");
   Set(StringDataElement(isComplete ? "You've collected all the cards in this set!"
                                    : "Guaranteed 1 unowned card from this set!"),
       "BodyText");
-  Set(BoolDataElement(
-          !GetService<PurchaseService>()->CanAffordPurchase(Currency::Token, _researchPack.Cost)),
+  const uint32_t cost = _researchPack.Cost;
+  Set(StringDataElement(TextAutoStyler::FormatCost(cost, Currency::Token, "FREE")), "Price");
+  Set(BoolDataElement(!GetService<PurchaseService>()->CanAffordPurchase(Currency::Token, cost)),
       "TooDear");
+  _buttons->SetPrice(cost, Currency::Token);
 }
 
 void ScreenCardPackDetails::ListCards() {

@@ -77,23 +77,37 @@ void CelebrateSkin(const Component& context, std::shared_ptr<const CardCosmeticP
   });
 }
 
-void CosmeticOfferPayload::Started() {
+void CosmeticOfferPayload::Enabled() {
   ListenToAny<PlayerBalanceUpdated>(*this, &CosmeticOfferPayload::ShowPrice);
+  Follow<ShopDatabaseService, CosmeticDatabaseService>(*this, &CosmeticOfferPayload::ShowOffer);
 }
 
-void CosmeticOfferPayload::Open(Offer offer, Color main, Color highlight) {
+void CosmeticOfferPayload::Open(Offer offer) {
   _shopProduct = std::move(offer);
   // A second tap may have asked for it again.
   if (!GetObject().IsActive()) {
     GetObject().SetActive(true);
     _screen->Open();
   }
+  ShowOffer();
+}
+
+void CosmeticOfferPayload::ShowOffer() {
+  if (!_shopProduct) return;
+  Offer latest = Latest();
+  if (!latest) return _screen->OnceOpen([this] { Finish(); });
+  _shopProduct = std::move(latest);
   _topBanner->UpdateUI(_shopProduct);
-  _titleText->SetText(_shopProduct->DisplayData.Name);
+  const DisplayData& display = _shopProduct->DisplayData;
+  _titleText->SetText(display.Name);
+  const Color main = OfferColors::Parse(display.MainColorHex).value_or(kPlainMain);
   for (const Ref<Graphic>& element : _mainColorElements) element->SetColor(main);
+  const Color highlight = OfferColors::Parse(display.HighlightColorHex).value_or(kPlainHighlight);
   for (const Ref<Graphic>& element : _highlightColorElements) element->SetColor(highlight);
   ShowBannerArt();
+  ShowRarities();
   ShowPrice();
+  Describe();
 }
 
 void CosmeticOfferPayload::ShowBannerArt() {
@@ -107,14 +121,28 @@ void CosmeticOfferPayload::ShowPrice() {
   if (_shopProduct) _textBuy->SetCost(_shopProduct->Cost, _shopProduct->Currency);
 }
 
-void CosmeticOfferPayload::ShowRarities(const std::function<int(int rarity)>& countOf) {
+void CosmeticOfferPayload::ShowRarities() {
   const CardCosmeticDatabase& cosmetics = GetService<CosmeticDatabaseService>()->Cosmetics();
   for (size_t rarity = 0; rarity < _rarityTexts.size(); ++rarity) {
-    const int count = countOf(int(rarity));
+    const int count = CountOf(int(rarity));
     _rarityCounterRoots[rarity]->SetActive(count > 0);
     _rarityNames[rarity]->SetText(cosmetics.GetRarityName(int32_t(rarity)));
     _rarityTexts[rarity]->SetText("x" + Format::Number(count, "N0"));
   }
+}
+
+int CosmeticOfferPayload::CountOf(int rarity) const {
+  if (_shopProduct->ProductType == ShopProductType::CardCosmeticSkin) {
+    const int32_t id = _shopProduct->GetCosmeticId().value_or(0);
+    return GetService<CosmeticDatabaseService>()->GetCosmeticById(id).Record.Rarity == rarity;
+  }
+  const auto* pack = dynamic_cast<const CardCosmeticPack*>(_shopProduct.get());
+  if (!pack || pack->ProductType != ShopProductType::CardCosmeticPack) return 0;
+  int count = 0;
+  for (const CardCosmeticPackDraw& draw : pack->PackDraws) {
+    if (draw.Rarity == rarity) count += draw.Count;
+  }
+  return count;
 }
 
 void CosmeticOfferPayload::OnClickBuy() {
@@ -134,31 +162,29 @@ void CosmeticOfferPayload::OnClickClose() {
   if (!_buttons->IsBusy()) Finish();
 }
 
-void CosmeticPackPayload::Enabled() {
-  Follow<ShopDatabaseService>(*this, &CosmeticPackPayload::CloseWhenOver);
-}
-
-void CosmeticPackPayload::CloseWhenOver() {
-  if (_shopProduct && !GetService<ShopDatabaseService>()->IsOffered(*_shopProduct)) OnClickClose();
-}
-
 void CosmeticPackPayload::Initialize(Offer dataIn) {
   if (dataIn->Id == 0) return LogWarning("Product record is null.");
-  const DisplayData& display = dataIn->DisplayData;
-  Open(dataIn, OfferColors::Parse(display.MainColorHex).value_or(kPlainMain),
-       OfferColors::Parse(display.HighlightColorHex).value_or(kPlainHighlight));
-  ShowRarities([this](int rarity) { return CountOf(rarity); });
+  Open(std::move(dataIn));
+}
+
+auto CosmeticPackPayload::Latest() const -> Offer {
+  return GetService<ShopDatabaseService>()->Latest(*_shopProduct);
+}
+
+void CosmeticPackPayload::Describe() {
+  const CardCosmeticProduct& offer = *_shopProduct;
+  const DisplayData& display = offer.DisplayData;
   _descriptionText->SetText(display.Description);
   _descriptionText->GetObject().Parent()->SetActive(!display.Description.empty() ||
                                                     !display.AssetKey.empty());
-  if (const auto skin = dataIn->GetCosmeticId()) {
+  if (const auto skin = offer.GetCosmeticId()) {
     if (display.Description.empty()) ShowWearer(*skin);
   } else {
     ShowWhoIsMissing(display.ContentIds);
   }
-  _originalCostText->GetObject().Parent()->SetActive(dataIn->Cost != dataIn->OriginalCost);
+  _originalCostText->GetObject().Parent()->SetActive(offer.Cost != offer.OriginalCost);
   _originalCostText->SetText(
-      TextAutoStyler::FormatCost(dataIn->OriginalCost, dataIn->Currency, "FREE"));
+      TextAutoStyler::FormatCost(offer.OriginalCost, offer.Currency, "FREE"));
 }
 
 void CosmeticPackPayload::ShowWearer(int32_t cosmeticId) {
@@ -188,20 +214,6 @@ void CosmeticPackPayload::ShowWhoIsMissing(const std::vector<int32_t>& cosmeticI
                         {Texts::Say(_shopProduct->DisplayData.Description), names});
 }
 
-int CosmeticPackPayload::CountOf(int rarity) const {
-  if (_shopProduct->ProductType == ShopProductType::CardCosmeticSkin) {
-    const int32_t id = _shopProduct->GetCosmeticId().value_or(0);
-    return GetService<CosmeticDatabaseService>()->GetCosmeticById(id).Record.Rarity == rarity;
-  }
-  const auto* pack = dynamic_cast<const CardCosmeticPack*>(_shopProduct.get());
-  if (!pack || pack->ProductType != ShopProductType::CardCosmeticPack) return 0;
-  int count = 0;
-  for (const CardCosmeticPackDraw& draw : pack->PackDraws) {
-    if (draw.Rarity == rarity) count += draw.Count;
-  }
-  return count;
-}
-
 void CosmeticPackPayload::Purchase() {
   auto* shop = GetService<ShopDatabaseService>();
   const auto* skins = GetService<CosmeticDatabaseService>();
@@ -225,10 +237,15 @@ void CosmeticPackPayload::Purchase() {
 }
 
 void TapToBuyCosmeticPayload::Initialize(const CosmeticPlayerInfo& cosmeticInfo) {
+  Open(OfferOf(cosmeticInfo));
+}
+
+auto TapToBuyCosmeticPayload::OfferOf(const CosmeticPlayerInfo& cosmeticInfo) -> Offer {
   const CardCosmeticDbRecord& skin = cosmeticInfo.Record;
   // Only for the banner and the price: the shop knows nothing of it.
   const auto offer = std::make_shared<CardCosmeticSkin>();
   offer->Id = 1;
+  offer->ProductType = ShopProductType::CardCosmeticSkin;
   offer->CosmeticId = skin.CosmeticId;
   offer->Currency = Currency::Premium;
   offer->Cost = offer->OriginalCost = uint32_t(std::max(cosmeticInfo.PremiumCurrencyCost, 0));
@@ -236,8 +253,13 @@ void TapToBuyCosmeticPayload::Initialize(const CosmeticPlayerInfo& cosmeticInfo)
   offer->DisplayData.Name = skin.Name;
   offer->DisplayData.AssetKey = skin.AssetName;
   offer->DisplayData.DisplayType = ShopDisplayType::Skin;
-  Open(offer, kPlainMain, kPlainHighlight);
-  ShowRarities([&skin](int rarity) { return rarity == skin.Rarity; });
+  return offer;
+}
+
+auto TapToBuyCosmeticPayload::Latest() const -> Offer {
+  const int32_t id = *_shopProduct->GetCosmeticId();
+  const CosmeticPlayerInfo skin = GetService<CosmeticDatabaseService>()->GetCosmeticById(id);
+  return skin.IsUnlocked ? nullptr : OfferOf(skin);
 }
 
 void TapToBuyCosmeticPayload::Purchase() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <vector>
 
@@ -29,13 +28,16 @@ class CosmeticOfferPayload : public Component, public ICoversMenu {
   void OnClickClose();
   void Close() override { OnClickClose(); }
 
-  void Started() override;
+  void Enabled() override;
 
  protected:
   using Offer = std::shared_ptr<const CardCosmeticProduct>;
 
-  void Open(Offer offer, Color main, Color highlight);
-  void ShowRarities(const std::function<int(int rarity)>& countOf);
+  void Open(Offer offer);
+  /// The same as it is now, maybe at another price. Null: it is gone, or his.
+  virtual Offer Latest() const = 0;
+  /// What only one of them says of it.
+  virtual void Describe() {}
   /// The purchase is over: it closes even though its buttons still wait.
   void Finish();
   /// Asks the server; the player can pay.
@@ -47,7 +49,11 @@ class CosmeticOfferPayload : public Component, public ICoversMenu {
   Ref<Image> _bannerImg = MayBeMissing;
 
  private:
+  /// The latest; without one it closes.
+  void ShowOffer();
   void ShowBannerArt();
+  void ShowRarities();
+  int CountOf(int rarity) const;
   void ShowPrice();
 
   // Set in the template.
@@ -72,15 +78,13 @@ class CosmeticPackPayload : public CosmeticOfferPayload {
   /// Opens it.
   void Initialize(Offer dataIn);
 
-  void Enabled() override;
-
  private:
+  Offer Latest() const override;
+  void Describe() override;
   void Purchase() override;
   /// Skins are for friends, whom the player may not have yet.
   void ShowWearer(int32_t cosmeticId);
   void ShowWhoIsMissing(const std::vector<int32_t>& cosmeticIds);
-  int CountOf(int rarity) const;
-  void CloseWhenOver();
 
   // Each is hidden with its parent.
   Ref<Text> _descriptionText, _originalCostText;
@@ -96,6 +100,8 @@ class TapToBuyCosmeticPayload : public CosmeticOfferPayload {
   void Initialize(const CosmeticPlayerInfo& cosmeticInfo);
 
  private:
+  static Offer OfferOf(const CosmeticPlayerInfo& cosmeticInfo);
+  Offer Latest() const override;
   void Purchase() override;
 
   BOOST_DESCRIBE_CLASS(TapToBuyCosmeticPayload, (CosmeticOfferPayload), (), (), ())

@@ -3,6 +3,7 @@
 #include "core/scenes/ScreenManager.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
+#include "engine/ui/touch/Pointers.h"
 #include "net/RPCService.h"
 #include "protocol/session/ConnectionEvents.h"
 
@@ -31,6 +32,7 @@ void BusyGroup::OnConnection(const ConnectionStateChanged& event) {
 
 void BusyGroup::SetBusy(bool busy) {
   _busy = busy;
+  _isResting = false;
   auto& group = GetObject().GetOrAdd<GroupFade>();
   group.SetAlpha(busy ? 0.66f : 1);
   group.SetInteractable(!busy);
@@ -42,15 +44,29 @@ void BusyGroup::BusyUntil(std::function<bool()> ended) {
   _waiting.Stop();
   SetBusy(true);
   _awaitsEvent = false;
-  _waiting = Run(EndWhen(std::move(ended)));
+  _isAnswered = std::move(ended);
+  _waiting = Run(EndOnceAnswered());
 }
 
 void BusyGroup::Rest() {
+  Pointers::Of(GetWorld()).LetGoOf(GetObject());
+  if (IsBusy()) {
+    if (!_awaitsEvent) BusyUntil(_isAnswered);  // and then for the whole rest
+    return;
+  }
   BusyUntil([] { return true; });
+  _isResting = true;
+  if (_cover) _cover->SetActive(false);
 }
 
-Task BusyGroup::EndWhen(std::function<bool()> ended) {
-  co_await Until(std::move(ended));
+void BusyGroup::SetPrice(int64_t cost, Currency currency) {
+  const std::pair price(cost, currency);
+  if (_price && _price != price) Rest();
+  _price = price;
+}
+
+Task BusyGroup::EndOnceAnswered() {
+  co_await Until(_isAnswered);
   if (_rest > 0) co_await Pause(_rest);
   // A window that goes with the answer doesn't light up once more.
   co_await Until([this] { return !ScreenManager::IsLeaving(GetObject()); });

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <optional>
+
 #include "core/GameEventDispatcher.h"
+#include "protocol/shop/Currency.h"
 
 struct ConnectionStateChanged;
 
@@ -19,9 +22,11 @@ class BusyGroup : public Component {
     return future;
   }
   void BusyUntil(std::function<bool()> ended);
-  /// What the buttons are for has changed by itself: a thumb may be on its way to what was there.
-  /// They are inert for the `rest` of the template, so it has to have one.
+  /// What the buttons are for has changed by itself: a thumb may be on its way to what was there,
+  /// or on it. They are inert for the `rest` of the template, so it has to have one.
   void Rest();
+  /// What a tap costs, for whoever writes it on them: they rest when that changes.
+  void SetPrice(int64_t cost, Currency currency);
 
   // For a wait that ends with an event instead. Without an `End` the buttons are free again after
   // the longest time that a request takes, and when the player is back after a lost connection.
@@ -29,7 +34,8 @@ class BusyGroup : public Component {
   /// False: the player has asked already.
   bool Begin();
   void End();
-  bool IsBusy() const { return _busy; }
+  /// Something is under way. They may be inert without that.
+  bool IsBusy() const { return _busy && !_isResting; }
 
   void Enabled() override;
   void Disabled() override { End(); }
@@ -37,13 +43,16 @@ class BusyGroup : public Component {
  private:
   void OnConnection(const ConnectionStateChanged& event);
   void SetBusy(bool busy);
-  Task EndWhen(std::function<bool()> ended);
+  Task EndOnceAnswered();
   Task EndSometime();
 
   Ref<Object> _cover = MayBeMissing;
-  Seconds _rest = 0;  // after an answer, where the screen stays: what it brings isn't up at once
-  bool _busy = false;
+  Seconds _rest = 0;   // after an answer, where the screen stays: what it brings isn't up at once
+  bool _busy = false;  // inert
+  bool _isResting = false;    // without having been tapped
   bool _awaitsEvent = false;  // which may have got lost with a connection
+  std::function<bool()> _isAnswered;
+  std::optional<std::pair<int64_t, Currency>> _price;
   TaskHandle _waiting;
 
   BOOST_DESCRIBE_CLASS(BusyGroup, (Component), (Begin, End), (), (_cover, _rest))

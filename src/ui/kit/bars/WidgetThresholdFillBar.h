@@ -36,6 +36,7 @@ class WidgetThresholdFillBar : public Component {
   void SetMaxValue(int value);
   /// Thresholds are added by rising value. The marker gets its place with the next `SetMaxValue`.
   void AddThreshold(Ref<ThresholdWidget> newThreshold, int value);
+  void ClearThresholds() { _thresholds.clear(); }
   const std::vector<FillBarThreshold>& Thresholds() const { return _thresholds; }
 
   void FillTo(Seconds duration, float fillTo, Ease easeType = Ease::OutQuad);
