@@ -212,12 +212,13 @@ std::vector<Object*> Sight::Matching(std::string_view pattern) const {
              return other != each && each->IsBelow(*other) && other->Get<Control>();
            });
   });
-  const float line = _screen.width / 50;
-  std::ranges::stable_sort(found, {}, [&](const Object* each) {
-    const Vec2 middle = BoxOf(*each).Center();
-    return std::pair(-std::lround(middle.y / line), middle.x);
-  });
+  std::ranges::stable_sort(found, {}, [&](const Object* each) { return PlaceOf(*each); });
   return found;
+}
+
+std::pair<long, float> Sight::PlaceOf(const Object& object) const {
+  const Vec2 middle = BoxOf(object).Center();
+  return {-std::lround(middle.y / _screen.width * 50), middle.x};
 }
 
 std::vector<Object*> Sight::Narrow(const std::vector<Object*>& places,
@@ -304,11 +305,13 @@ std::vector<std::pair<const Object*, Vec2>> Sight::Controls() const {
 }
 
 std::vector<std::string> Sight::Texts(const Object* below) const {
+  std::vector<const Object*> objects = _order;
+  std::erase_if(objects, [&](const Object* each) {
+    return !_seen.at(each).text || (below && !each->IsBelow(*below));
+  });
+  std::ranges::stable_sort(objects, {}, [&](const Object* each) { return PlaceOf(*each); });
   std::vector<std::string> texts;
-  for (const Object* object : _order) {
-    const Seen& seen = _seen.at(object);
-    if (seen.text && (!below || object->IsBelow(*below))) texts.push_back(*seen.text);
-  }
+  for (const Object* object : objects) texts.push_back(*_seen.at(object).text);
   return texts;
 }
 

@@ -39,7 +39,7 @@ class Sight {
 
   /// In pixels, as far as it is on the screen.
   Box BoxOf(const Object& object) const;
-  /// Of the whole screen, or of one node, in drawing order.
+  /// Of the whole screen, or of one node, in reading order.
   std::vector<std::string> Texts(const Object* below = nullptr) const;
   /// The nodes that are seen, indented, with their places and texts.
   std::string Tree(const Object* below = nullptr) const;
@@ -55,6 +55,8 @@ class Sight {
 
   void Add(Object& object, int drawn, Box box);
   std::vector<Object*> Matching(std::string_view pattern) const;
+  /// Sorts in reading order: the line, from the top, and the place in it.
+  std::pair<long, float> PlaceOf(const Object& object) const;
   std::vector<Object*> Narrow(const std::vector<Object*>& places,
                               const std::vector<Object*>& candidates) const;
   std::string ObstacleAt(const Object& object, Vec2 pixel) const;

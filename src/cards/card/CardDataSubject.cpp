@@ -6,6 +6,7 @@
 #include "data/currency/CurrencyService.h"
 #include "data/filters/Filter.h"
 #include "data/missions/MissionsService.h"
+#include "data/progression/MilestoneService.h"
 #include "engine/reflect/Register.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ProgressElements.h"
@@ -15,15 +16,11 @@ REGISTER_COMPONENT(CardDataSubject);
 
 namespace {
 constexpr Seconds kCostDelay = 0.7;
-
-auto Facts(const PlayerCardData& copy) {
-  return std::tie(copy.CardId, copy.Researched, copy.Activated, copy.Bytes, copy.Level,
-                  copy.Unlocks.ShaderLevels, copy.Unlocks.TapEmote, copy.Unlocks.Missions);
-}
 }  // namespace
 
 void CardDataSubject::Created() {
-  Follow<CardDatabaseService, CurrencyService>(*this, &CardDataSubject::ShowProgress);
+  Follow<CardDatabaseService, CurrencyService, MilestoneService>(*this,
+                                                                 &CardDataSubject::ShowProgress);
   Listen(&CardDataSubject::OnPurchaseError);
   Listen(&CardDataSubject::OnMissions);
   // It may have been filled long before it is first switched on.
@@ -149,17 +146,11 @@ void CardDataSubject::ShowProgress() {
   const auto shown = Get<PlayerCardDataElement>();
   if (!respondToServerUpdates || !shown || shown->TutorialSimulation() || MatchController()) return;
   const PlayerCardData before = shown->PlayerCardData();
-  const auto* cards = GetService<CardDatabaseService>();
-  const PlayerCardData now = cards->GetPlayerCardData(uint32_t(CardTemplateId()));
-  const int32_t wildBytes = GetService<CurrencyService>()->WildByteBalance();
-  const bool hasChanged = Facts(now) != Facts(before);
-  // The next level may take more bytes than when they were last shown.
-  const uint32_t needed = cards->GetCardLevel(int64_t(now.Level) + 1).BytesRequired;
-  const bool isSame = std::exchange(_neededBytes, needed) == needed;
-  if (!hasChanged && isSame && wildBytes == shown->WildByteBalance()) return;
-  Set(PlayerCardDataElement(now, wildBytes, false));
-  if (!hasChanged) return;
-
+  const auto& cards = *GetService<CardDatabaseService>();
+  const PlayerCardData now = cards.GetPlayerCardData(uint32_t(CardTemplateId()));
+  // Also when the card has stayed as it was: what its next level needs and brings is drawn with it.
+  Set(PlayerCardDataElement(now, GetService<CurrencyService>()->WildByteBalance(), false));
+  Set(IntDataElement(cards.GetResearchRequirement(CardTemplateId())), "ResearchRequirement");
   SetActivationState(now.Activated);
   Set(BoolDataElement(now.Researched), "Researched");
   Set(BoolDataElement(now.Unlocks.TapEmote), "TapEmote");

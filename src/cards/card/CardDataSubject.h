@@ -90,7 +90,6 @@ class CardDataSubject : public DataSubject {
 
   /// Off for a card that shows a moment, not the player's own.
   bool respondToServerUpdates = true;
-  uint32_t _neededBytes = 0;  // for the next level, as it was last shown
 
   BOOST_DESCRIBE_CLASS(CardDataSubject, (DataSubject), (), (), (respondToServerUpdates))
 };

@@ -12,7 +12,6 @@
 #include "collection/decks/ShowCardsScreen.h"
 #include "collection/grid/DisplayCard.h"
 #include "collection/pros/ProSelectScreen.h"
-#include "core/ListenToAny.h"
 #include "core/Logger.h"
 #include "core/StringExtensions.h"
 #include "core/audio/AudioManagerService.h"
@@ -20,7 +19,6 @@
 #include "core/state/NewContent.h"
 #include "core/state/StateKeys.h"
 #include "data/cards/CardDatabaseService.h"
-#include "data/cards/CardEvents.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
 #include "engine/Random.h"
@@ -62,7 +60,7 @@ void DeckBuilder::Enabled() {
   Listen(&DeckBuilder::OnRemoveDeckCosmetic);
   Listen(&DeckBuilder::OnAddToDeck);
   Listen(&DeckBuilder::OnRemoveFromDeck);
-  ListenToAny<CardPurchased, PlayerCardsUpated>(*this, &DeckBuilder::RefreshInventory);
+  Follow<CardDatabaseService>(*this, &DeckBuilder::RefreshInventory);
   if (!IsInitialized()) return;
   ShowDeck();
   RefreshInventory();

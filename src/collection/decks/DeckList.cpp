@@ -7,6 +7,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
+#include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
@@ -19,8 +20,8 @@ REGISTER_COMPONENT(DeckList);
 
 void DeckList::Created() {
   FilteredList::Created();
-  // A deck shows its pro and counts its cards.
-  Follow<DeckDatabaseService, ProfessionalDatabaseService, CardDatabaseService>(
+  // A deck shows its pro, counts its cards, and tells the level that unlocks it.
+  Follow<DeckDatabaseService, ProfessionalDatabaseService, CardDatabaseService, MilestoneService>(
       *this, &DeckList::OnDecksChanged);
   Listen(&DeckList::OnDeckCreated);
   _list->RepositionAction = [this](int index, Rect& cell) {

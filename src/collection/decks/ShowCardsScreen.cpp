@@ -38,6 +38,7 @@ void ShowCardsScreen::Created() {
   Listen(&ShowCardsScreen::OnDeckCosmeticChanged);
   Listen(&ShowCardsScreen::OnDeckCosmeticRemoved);
   Follow<DeckDatabaseService>(*this, &ShowCardsScreen::ShowLatest);
+  Follow<CardDatabaseService>(*this, &ShowCardsScreen::LeaveRoomForLocks);
 }
 
 void ShowCardsScreen::Initialize(const DeckModel& deck, bool isPreview) {
@@ -53,7 +54,8 @@ void ShowCardsScreen::ShowLatest() {
       GetService<DeckDatabaseService>()->GetDeck(_deckModel.DeckType, _deckModel.Id);
   if (!_cosmeticBannerView->IsOwnDeck() || (_isPreview && now.Id == 0)) return;
   if (now.Id == 0) return OnClose();  // thrown away, maybe on another phone
-  const bool looksTheSame = now.DoesMatchPlayerFeaturewise(_deckModel);
+  const bool looksTheSame =
+      now.DoesMatchPlayerFeaturewise(_deckModel) && now.SuperpowerIds == _deckModel.SuperpowerIds;
   _deckModel = now;
   if (!looksTheSame) return ShowDeck();
   InitializeButtons();
@@ -82,15 +84,21 @@ void ShowCardsScreen::ShowCards() {
   CardList cards = catalogue->GetRecords(_deckModel.CardIds);
   std::ranges::stable_sort(cards, {},
                            [](auto* card) { return std::pair(card->card_type, card->cost); });
-  bool hasAll = true;
   for (const CardDbRecord* card : cards) {
     if (card->card_type != CardType::Friend && card->card_type != CardType::Power) continue;
     CardDataSubject& view = Spawn(_cardTemplate, _cardsParent->GetRect());
     view.ParseCardData(DisplayCard(*this, *card));
     view.Get<CardTouchController>()->SetupDetailsViewable(view, UiRoot::Of(GetObject()), nullptr,
                                                           [this] { return DeckToDress(); });
-    hasAll &= catalogue->IsCardPurchased(uint32_t(card->card_template_id));
   }
+  LeaveRoomForLocks();
+}
+
+void ShowCardsScreen::LeaveRoomForLocks() {
+  const auto* catalogue = GetService<CardDatabaseService>();
+  const bool hasAll = std::ranges::all_of(_deckModel.CardIds, [catalogue](int32_t id) {
+    return !catalogue->TryGetRecord(uint32_t(id)) || catalogue->IsCardPurchased(uint32_t(id));
+  });
   _cardsParent->SetSpacing({_cardsParent->Spacing().x, hasAll ? _rowGap : _rowGapWithLocks});
 }
 

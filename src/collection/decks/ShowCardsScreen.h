@@ -47,6 +47,7 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
   void ShowLatest();
   void ShowDeck();
   void ShowCards();
+  void LeaveRoomForLocks();
   void ShowSuperpowers();
   void InitializeButtons();
   bool HasUnactivatedCards() const;

@@ -31,6 +31,10 @@ ResearchPack FirstPackWith(int32_t cardId, const MilestoneService& road) {
 }
 }  // namespace
 
+void CardDetailCardPack::ObserverAwake() {
+  Follow<MilestoneService>(*this, &CardDetailCardPack::ShowLatest);
+}
+
 void CardDetailCardPack::UpdateState() {
   const ResearchPack pack = FirstPackWith(TypedData()->Value(), *GetService<MilestoneService>());
   _section->SetActive(pack.Id != 0);

@@ -17,7 +17,9 @@ struct CardRewardsCollectedComplete;
 
 /// The research pack that has the card with this id in it.
 class CardDetailCardPack : public DataObserver<IntDataElement> {
+  void ObserverAwake() override;
   void UpdateState() override;
+  void ShowLatest() { Redraw(); }
 
   Ref<CardPackView> _cardPackView = MayBeMissing;
   Ref<Text> _packName;

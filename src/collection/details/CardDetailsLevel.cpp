@@ -91,19 +91,20 @@ void CardDetailsLevel::SetUp(int32_t cardId, const ::CardDataSubject* source,
     DataSubjectExtensions::ParseCardDataToSubjectByCardId(card, cardId, *this);
   }
   card.Set(BoolDataElement(deck.Id == 0), "globalInventory");
-  card.Set(BoolDataElement(std::ranges::count(deck.CardIds, cardId) > 0), "InDeck");
   _deck = {deck.Id, deck.DeckType};
-  ShowSkin(deck);
+  ShowInDeck(deck);
   GetObject().SetActive(true);
 }
 
-void CardDetailsLevel::ShowLatestSkin() {
-  const DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(_deck.Type, _deck.Id);
-  if (deck.Id != 0) ShowSkin(deck);
+void CardDetailsLevel::ShowLatestDeck() {
+  const DeckModel deck = GetService<DeckDatabaseService>()->EditedDeck(_deck);
+  if (deck.Id != 0) ShowInDeck(deck);
 }
 
-void CardDetailsLevel::ShowSkin(const DeckModel& deck) {
+void CardDetailsLevel::ShowInDeck(const DeckModel& deck) {
   const int32_t cardId = _cardDataSubject->CardTemplateId();
+  const bool isInDeck = std::ranges::count(deck.CardIds, cardId) > 0;
+  _cardDataSubject->Set(BoolDataElement(isInDeck), "InDeck");
   if (const DeckCosmetic skin = deck.GetDeckCosmetic(cardId); skin.IsValid()) {
     _cardDataSubject->SetCosmeticId(skin.CosmeticId, false);
   } else {
@@ -129,7 +130,7 @@ void CardDetailsLevel::ShowLatestPrice() {
 
 void CardDetailsLevel::Enabled() {
   Follow<CardDatabaseService, ShopDatabaseService>(*this, &CardDetailsLevel::ShowLatestPrice);
-  Follow<DeckDatabaseService>(*this, &CardDetailsLevel::ShowLatestSkin);
+  Follow<DeckDatabaseService>(*this, &CardDetailsLevel::ShowLatestDeck);
   ListenToAny<DeckCardsModified>(*this, &CardDetailsLevel::Close);
 }
 

@@ -59,9 +59,10 @@ class CardDetailsLevel : public Component, public ICoversMenu, public IFadesAway
   static void OpenAs(Component& context, const CardDbRecord& card, Rect* parent,
                      ::CardDataSubject* source, const DeckModel& deck);
   void SetUp(int32_t cardId, const ::CardDataSubject* source, const DeckModel& deck);
-  /// Where the deck has none for it, as everywhere.
-  void ShowSkin(const DeckModel& deck);
-  void ShowLatestSkin();
+  /// Whether it is in the deck, and the skin that it wears there: where that has none for it, as
+  /// everywhere.
+  void ShowInDeck(const DeckModel& deck);
+  void ShowLatestDeck();
   void ShowLatestPrice();
   void FindOrigin();
   void OnOpened();

@@ -2,9 +2,7 @@
 
 #include "cards/card/CardDataSubject.h"
 #include "cards/card/CardTouchController.h"
-#include "core/ListenToAny.h"
 #include "data/cards/CardDatabaseService.h"
-#include "data/cards/CardEvents.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "protocol/match/SpeechBubbleCommands.h"
@@ -19,7 +17,7 @@ void CardsCollectionScreen::Created() {
 }
 
 void CardsCollectionScreen::Enabled() {
-  ListenToAny<PlayerCardsUpated, CardBytesUpdated>(*this, &CardsCollectionScreen::OnCardsChanged);
+  Follow<CardDatabaseService>(*this, &CardsCollectionScreen::OnCardsChanged);
   Texts::Changed().Add(this, &CardsCollectionScreen::OnCardsChanged);
   OnCardsChanged();
 }

@@ -27,21 +27,20 @@ void ProDetailsScreen::Show(const Component& context, int32_t proId) {
 }
 
 void ProDetailsScreen::Enabled() {
-  Follow<ProfessionalDatabaseService, CardDatabaseService>(*this,
-                                                           &ProDetailsScreen::OnPlayerCardsUpdated);
+  Follow<ProfessionalDatabaseService, CardDatabaseService>(*this, &ProDetailsScreen::ShowPro);
 }
 
 void ProDetailsScreen::Initialize(int32_t proId) {
   _proId = proId;
-  ParseProOnStage(*_subject, Pro(), "ProImageWin");
-  OnPlayerCardsUpdated();
+  ShowPro();
 }
 
 const ProfessionalDbRecord& ProDetailsScreen::Pro() const {
   return GetService<ProfessionalDatabaseService>()->GetRecord(_proId);
 }
 
-void ProDetailsScreen::OnPlayerCardsUpdated() {
+void ProDetailsScreen::ShowPro() {
+  ParseProOnStage(*_subject, Pro(), "ProImageWin");
   const uint32_t classLevel = GetService<CardDatabaseService>()->GetCardClassLevel(Pro().CardClass);
   _subject->Set(IntDataElement(int32_t(classLevel)), "ClassLevel");
   _superpowerGroup->InitializeSuperpowers(Pro().superpower_card_templates);

@@ -28,7 +28,7 @@ class ProDetailsScreen : public Component, public ICoversMenu, public IFadesAway
 
  private:
   const ProfessionalDbRecord& Pro() const;
-  void OnPlayerCardsUpdated();
+  void ShowPro();
 
   // Set in the template.
   Ref<DataSubject> _subject;

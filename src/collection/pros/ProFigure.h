@@ -19,6 +19,8 @@ class LivingProObserver : public DataObserver<IntDataElement> {
   Ref<SpineCharacter> _character = MayBeMissing;
   std::string _animation = "idle";
 
+  int32_t _shown = 0;
+
   BOOST_DESCRIBE_CLASS(LivingProObserver, (DataObserver<IntDataElement>), (), (),
                        (_dataTag, _character, _animation))
 };

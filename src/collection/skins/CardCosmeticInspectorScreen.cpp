@@ -52,6 +52,7 @@ void CardCosmeticInspectorScreen::Created() {
   ListenToAny<PlayerBalanceUpdated>(*this, &CardCosmeticInspectorScreen::ShowPrice);
   Listen(&CardCosmeticInspectorScreen::OnCosmeticPurchased);
   Follow<ShopDatabaseService>(*this, &CardCosmeticInspectorScreen::ShowLatestOffer);
+  Follow<CosmeticDatabaseService>(*this, &CardCosmeticInspectorScreen::ShowWhetherOwned);
 }
 
 void CardCosmeticInspectorScreen::Initialize(const CosmeticPlayerInfo& inCosmeticInfo,
@@ -79,6 +80,15 @@ void CardCosmeticInspectorScreen::Initialize(const CosmeticPlayerInfo& inCosmeti
   ShowButton(ButtonType());
   if (toggleHardCurrencyWidgetAboveUI && !_cosmeticInfo.IsUnlocked)
     GetObject().GetOrAdd<RaisedCounters>().Raise({Currency::Premium});
+}
+
+void CardCosmeticInspectorScreen::ShowWhetherOwned() {
+  // What is for sale here is celebrated when he gets it.
+  if (_shopProduct) return;
+  const int32_t id = _cosmeticInfo.Record.CosmeticId;
+  const CosmeticPlayerInfo now = GetService<CosmeticDatabaseService>()->GetCosmeticById(id);
+  if (now.IsUnlocked == _cosmeticInfo.IsUnlocked) return;
+  Initialize(now, nullptr, _openFromEquipScreen, false, _gotoShop);
 }
 
 void CardCosmeticInspectorScreen::ShowLatestOffer() {

@@ -53,6 +53,8 @@ class CardCosmeticInspectorScreen : public Component, public ICoversMenu, public
   void ShowPrice();
   /// The shop's offers change while it is open, at midnight.
   void ShowLatestOffer();
+  /// He may get it elsewhere.
+  void ShowWhetherOwned();
   void OnCosmeticPurchased(const CosmeticPurchased& event);
 
   // Set in the template. The material is a text style, for its outline.

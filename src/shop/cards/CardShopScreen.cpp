@@ -15,6 +15,7 @@
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
+#include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
@@ -39,9 +40,10 @@ constexpr size_t kMostShownPacks = 2;
 
 std::string CardOfferRow::ContentOf(const CardShopProduct& offer) const {
   const auto* cards = GetService<CardDatabaseService>();
-  return fmt::format("{} {} {} {} {} {}", offer.Uuid, offer.CardId, offer.LevelOffer, offer.Cost,
-                     offer.ShopSlot.Stock,
-                     cards->GetPlayerCardData(uint32_t(offer.CardId)).Activated);
+  CardShopProduct shown = offer;
+  shown.ShopSlot.RefreshTime = {};  // isn't seen on a tile
+  return fmt::format("{} {} {}", ToJson(shown), ToJson(cards->GetCardLevel(offer.LevelOffer)),
+                     cards->IsCardPurchased(uint32_t(offer.CardId)));
 }
 
 void CardOfferRow::Show(Offers<CardShopProduct> offers, bool forcePurchasable,

@@ -28,7 +28,7 @@ class CardOfferRow : public WidgetOwner {
   void SetMessage(std::string_view whyEmpty);
 
  private:
-  /// What tells offers apart.
+  /// All that a tile shows of it.
   std::string ContentOf(const CardShopProduct& offer) const;
   void Fill(CardDataSubject& tile, const Offer& offer, bool forcePurchasable);
 

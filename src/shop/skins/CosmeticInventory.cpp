@@ -25,6 +25,11 @@ void CosmeticInventory::Close() {
 }
 
 void CosmeticInventory::Started() {
+  Follow<CosmeticDatabaseService>(*this, &CosmeticInventory::ShowSkins);
+  ShowSkins();
+}
+
+void CosmeticInventory::ShowSkins() {
   const auto* cosmetics = GetService<CosmeticDatabaseService>();
   const auto* cards = GetService<CardDatabaseService>();
   auto skins = _filter.PassThrough(cosmetics->GetAllCosmetics(), FilterMode::All, true, *cosmetics);
@@ -34,12 +39,14 @@ void CosmeticInventory::Started() {
                       CardGroupingControl::DesignedCardClassFunction(int32_t(card.card_class)),
                       std::string_view(card.name));
   });
-  for (const CosmeticPlayerInfo& skin : skins) {
-    CardCosmeticDataSubject& tile = Spawn(_cosmeticTemplate, _container, false);
-    tile.ParseData(skin);
-    tile.GetObject().SetActive(true);
-    tile.Get<Button>()->clicked.Add(this, [this, id = skin.Record.CosmeticId] { Inspect(id); });
-  }
+  const auto idOf = [](const CosmeticPlayerInfo& skin) { return skin.Record.CosmeticId; };
+  SpawnEach(_cosmeticTemplate, _container, skins, idOf,
+            [&](CardCosmeticDataSubject& tile, const CosmeticPlayerInfo& skin) {
+              tile.ParseData(skin);
+              Event<>& clicked = tile.Get<Button>()->clicked;
+              clicked.Remove(*this);
+              clicked.Add(this, [this, id = idOf(skin)] { Inspect(id); });
+            });
   ShowHeader();
 }
 

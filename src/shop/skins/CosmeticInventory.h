@@ -23,6 +23,7 @@ class CosmeticInventory : public WidgetOwner, public ICoversMenu {
   void Started() override;
 
  private:
+  void ShowSkins();
   void ShowHeader();
   void Inspect(int32_t cosmeticId);
 

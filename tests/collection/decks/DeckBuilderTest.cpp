@@ -83,6 +83,7 @@ TEST_F(DeckBuilderTest, ADeckWithoutAListOfSuperpowersShowsThoseOfItsPro) {
   phone.Tap("EditDeckButton");
   Deck& banner = *phone.See("DeckList").Find<Deck>();
   DeckModel deck = Saved(kGoodDeck);
+  deck.PlayerId = 102;  // of his own, the preview shows what the server has
   const auto& usual = phone.Service<ProfessionalDatabaseService>()
                           .GetRecord(deck.ProfessionalId)
                           .DefaultSuperpowers;
