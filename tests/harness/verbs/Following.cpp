@@ -7,6 +7,7 @@
 namespace harness {
 namespace {
 constexpr Seconds kToSettle = 2;
+constexpr Seconds kToRead = 3;
 /// Between the two looks at a page some time passes.
 constexpr int kSlack = 120;
 
@@ -69,11 +70,15 @@ void Follow(Flow& flow, Step& step) {
   flow.Way().pop_back();  // this line
   const std::vector<std::string> way = flow.Way();
   // What is new there is marked at the first visit only.
-  GoAgain(flow, way);
+  const Texts before = GoAgain(flow, way).back();
   flow.Do("data " + step.Rest());
   flow.Do("read again");
   const Texts shown = Look(flow);
-  const std::vector<Texts> real = GoAgain(flow, way);
+  std::vector<Texts> real = GoAgain(flow, way);
+  if (Difference(before, real.back()).empty()) flow.GetGame().Fail("nothing here shows that");
+  // Some pages turn by themselves: this one has now been open for as long as the other had.
+  flow.GetGame().Play(kToRead);
+  real.push_back(Look(flow));
   const std::string difference = Difference(shown, real.back());
   // It may have closed.
   const auto isThis = [&](const Texts& each) { return Difference(shown, each).empty(); };
