@@ -30,13 +30,15 @@ Future<bool> DatabaseService::Load() {
 
 void DatabaseService::Unload() {
   _tcs = {};
+  _told.clear();
   _expiring.Stop();
 }
 
 void DatabaseService::ExecuteLoad() {
   if (IsLoaded()) _tcs.Complete(true);
   WatchExpiration();
-  changed.Raise();
+  const std::string contents = Contents();
+  if (contents.empty() || std::exchange(_told, contents) != contents) changed.Raise();
 }
 
 void DatabaseService::WatchExpiration() {
