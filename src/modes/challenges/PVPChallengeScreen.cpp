@@ -10,7 +10,6 @@
 #include "data/rewards/RewardService.h"
 #include "data/shop/PurchaseService.h"
 #include "engine/device/Texts.h"
-#include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
@@ -27,8 +26,7 @@
 REGISTER_COMPONENT(PVPChallengeScreen);
 
 void PVPChallengeScreen::Enabled() {
-  Listen(&PVPChallengeScreen::OnChallengeUpdated);
-  ListenToAny<PvpChallengesReceived>(*this, &PVPChallengeScreen::OnChallengesReceived);
+  Follow<PvpChallengeService>(*this, &PVPChallengeScreen::OnChallenges);
   ListenToAny<DeckValidationFailed>(*this, &PVPChallengeScreen::Close);
   UpdateUI();
 }
@@ -59,11 +57,7 @@ void PVPChallengeScreen::Close() {
   });
 }
 
-void PVPChallengeScreen::OnChallengeUpdated(const PvpChallengeUpdated& event) {
-  if (event.Id == _challengeId) UpdateUI();
-}
-
-void PVPChallengeScreen::OnChallengesReceived() {
+void PVPChallengeScreen::OnChallenges() {
   if (_challengeId == 0 || Challenge()) return UpdateUI();
   _screenBase->Screen()->OnceOpen([this] { Close(); });
 }
@@ -76,14 +70,9 @@ void PVPChallengeScreen::UpdateUI() {
   _screenBase->NetworkInjectData(about.Title, about.Subtitle, about.Description,
                                  about.BannerKeyArt);
   _numWinsBlurb->Say("{0} wins to claim the grand prize!", {challenge->Wins});
-  // The prizes would blink if they were made anew whenever the same is told again.
-  const std::string told = ToJson(*challenge);
-  if (std::exchange(_shownChallenge, told) != told) {
-    ShowMarkers(*_winMarkers, _winMarkerTemplate, challenge->Wins, status.Wins);
-    PlaceRewards(*challenge);
-    ShowMarkers(*_lossMarkers, _lossMarkerTemplate, challenge->Losses, status.Losses);
-  }
-
+  ShowMarkers(*_winMarkers, _winMarkerTemplate, challenge->Wins, status.Wins);
+  PlaceRewards(*challenge);
+  ShowMarkers(*_lossMarkers, _lossMarkerTemplate, challenge->Losses, status.Losses);
   _winCountRoot->SetActive(status.PaidToEnter);
   _lossesRoot->SetActive(status.PaidToEnter);
   _winCountText->Say("{0:N0}", {status.Wins});
