@@ -30,7 +30,7 @@ Future<bool> DatabaseService::Load() {
 
 void DatabaseService::Unload() {
   _tcs = {};
-  _told.clear();
+  _toldContents.clear();
   _expiring.Stop();
 }
 
@@ -38,7 +38,8 @@ void DatabaseService::ExecuteLoad() {
   if (IsLoaded()) _tcs.Complete(true);
   WatchExpiration();
   const std::string contents = Contents();
-  if (contents.empty() || std::exchange(_told, contents) != contents) changed.Raise();
+  const bool isNews = std::exchange(_toldContents, contents) != contents;
+  if (isNews || contents.empty()) changed.Raise();
 }
 
 void DatabaseService::WatchExpiration() {

@@ -40,13 +40,10 @@ class DatabaseService : public Component, public IContainerService, public IData
   /// As the log calls that.
   virtual std::string_view WhatExpires() const { return "data"; }
 
-  /// What it holds is new, whatever the reason. Views ask with `Follow`. A service that says what
-  /// that is (`Contents`) tells it only when it differs.
+  /// What it holds is new, whatever the reason. Views ask with `Follow`.
   Event<> changed;
 
  protected:
-  /// All that it holds, as in `ToJson(_offers)`. Empty: views draw anew whenever it is told.
-  virtual std::string Contents() const { return {}; }
   /// When each thing that it holds ends. What has no date stays.
   virtual std::vector<DateTime> Ends() const { return {}; }
   /// As in `EndsOf(_offers, &Offer::End)`.
@@ -56,6 +53,9 @@ class DatabaseService : public Component, public IContainerService, public IData
     for (const auto& each : things) ends.push_back(std::invoke(end, each));
     return ends;
   }
+  /// All that it holds, as JSON. A service that says it is often told what it knows already, and
+  /// raises `changed` only for what is new.
+  virtual std::string Contents() const { return {}; }
   /// Whoever has filled a part of the data calls it: those who wait go on once all of it is there,
   /// and views draw anew.
   void ExecuteLoad();
@@ -92,7 +92,7 @@ class DatabaseService : public Component, public IContainerService, public IData
   Task ReadWhenExpired();
 
   Promise<bool> _tcs;
-  std::string _told;     ///< the contents that views know
+  std::string _toldContents;
   TaskHandle _expiring;  ///< waits for the next end, if there is one
   DateTime _readAt;      ///< when it then asks
   DateTime _toldAt;      ///< when the server last spoke of it, or was asked

@@ -72,12 +72,9 @@ class ArcadeMachine : public Component {
   VendingSlot* Slot(int trackIndex, TrackLevelType floor) const;
   std::vector<VendingSlot*> AllSlots() const;
 
-  /// False: it shows just that. Otherwise the caller fills it, and a thumb that is on its way to
-  /// PULL pays for nothing else.
-  template <class Instance>
-  bool Takes(const Instance& machine) {
-    return Takes(ToJson(machine));
-  }
+  /// `machine`: all that it shows, as JSON. False: it shows just that. Otherwise the caller fills
+  /// it, and a thumb that is on its way to PULL pays for nothing else.
+  bool Takes(const std::string& machine);
   /// All but the prizes: its slots are empty afterwards.
   void ShowMachine(const ArcadeMachineInstance& machine);
   void ShowCost(int64_t tokens);
@@ -110,7 +107,6 @@ class ArcadeMachine : public Component {
   Task PresentRewards(std::vector<Reward> rewards);
 
  private:
-  bool Takes(const std::string& machine);
   bool CanPay(Currency currency, int64_t cost);
   void MarkSeen(const std::vector<Reward>& rewards);
 
@@ -140,7 +136,7 @@ class ShelfMachine : public ArcadeMachine {
  public:
   template <class Instance>
   void Show(const Instance& machine) {
-    if (Takes(machine)) Fill(machine, machine.Tracks);
+    if (Takes(ToJson(machine))) Fill(machine, machine.Tracks);
   }
 
  protected:
@@ -158,7 +154,7 @@ class ShelfMachine : public ArcadeMachine {
   bool TakePull(const Event& pull) {
     if (!IsMine(pull.Machine)) return false;
     TakePull(pull, pull.Machine, pull.Machine.Tracks);
-    Takes(pull.Machine);  // shown at its end
+    Takes(ToJson(pull.Machine));  // shown at its end
     return true;
   }
   const RandomPull& Pull() const { return _activatedData; }

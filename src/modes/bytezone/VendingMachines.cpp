@@ -31,6 +31,10 @@ std::optional<CardClass> ParseCardClass(const std::string& text) {
 }
 }  // namespace
 
+bool RollingMachine::TakesWithMultipliers(const std::string& machine) {
+  return Takes(machine + ToJson(GetService<ArcadeService>()->ActivationMultipliers()));
+}
+
 void RollingMachine::Fill(const ArcadeMachineInstance& machine,
                           const std::vector<VendingMachineTrack>& tracks) {
   ShowMachine(machine);
@@ -59,6 +63,7 @@ void RollingMachine::SetBoost(int boost) {
 }
 
 void RollingMachine::ShowBoost() {
+  // There may be fewer multipliers now.
   if (_activationBoost >= std::ssize(GetService<ArcadeService>()->ActivationMultipliers()))
     _activationBoost = 0;
   _resetButton->SetInteractable(_activationBoost > 0);

@@ -21,8 +21,7 @@ class RollingMachine : public ArcadeMachine {
  protected:
   template <class Instance>
   void ShowLatest(const Instance& machine) {
-    // A new list of machines may have brought other multipliers.
-    Takes(machine) ? Fill(machine, machine.Tracks) : ShowBoost();
+    if (TakesWithMultipliers(ToJson(machine))) Fill(machine, machine.Tracks);
   }
   void Fill(const ArcadeMachineInstance& machine, const std::vector<VendingMachineTrack>& tracks);
   Task PlayPull(VendingPull pull);
@@ -33,6 +32,7 @@ class RollingMachine : public ArcadeMachine {
   virtual bool HidesObscuredPrizes() const = 0;
 
  private:
+  bool TakesWithMultipliers(const std::string& machine);
   int32_t Multiplier() const;
   int64_t Cost() const { return int64_t(Machine().PullCost) * Multiplier(); }
   void ShowBoost();

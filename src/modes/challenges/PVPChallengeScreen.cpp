@@ -10,6 +10,7 @@
 #include "data/rewards/RewardService.h"
 #include "data/shop/PurchaseService.h"
 #include "engine/device/Texts.h"
+#include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
@@ -65,6 +66,11 @@ void PVPChallengeScreen::OnChallenges() {
 void PVPChallengeScreen::UpdateUI() {
   const PvpChallenge* challenge = Challenge();
   if (!challenge) return;
+  // Whenever the same is told again the prizes would blink, and a tap on a button would be lost.
+  const auto [isUnlocked, lockedText] =
+      GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::PvpChallenge);
+  const std::string told = ToJson(*challenge) + (isUnlocked ? "" : lockedText);
+  if (std::exchange(_shownChallenge, told) == told) return;
   const PvpChallengeMetadata& about = challenge->Metadata;
   const PvpChallengeStatus& status = challenge->Status;
   _screenBase->NetworkInjectData(about.Title, about.Subtitle, about.Description,
@@ -73,6 +79,7 @@ void PVPChallengeScreen::UpdateUI() {
   ShowMarkers(*_winMarkers, _winMarkerTemplate, challenge->Wins, status.Wins);
   PlaceRewards(*challenge);
   ShowMarkers(*_lossMarkers, _lossMarkerTemplate, challenge->Losses, status.Losses);
+
   _winCountRoot->SetActive(status.PaidToEnter);
   _lossesRoot->SetActive(status.PaidToEnter);
   _winCountText->Say("{0:N0}", {status.Wins});
