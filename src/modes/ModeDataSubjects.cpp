@@ -5,7 +5,6 @@
 #include "data/modes/DailyChallengeService.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
-#include "protocol/session/ConnectionEvents.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 
@@ -43,14 +42,9 @@ void CentralCircuitDataSubject::Publish() {
 }
 
 void DailyChallengeDataSubject::Created() {
-  Listen(&DailyChallengeDataSubject::OnConnection);
-  Listen(&DailyChallengeDataSubject::OnCarousel);
-  Listen(&DailyChallengeDataSubject::OnChallenge);
+  Follow<GameModeDatabaseService, DailyChallengeService>(*this,
+                                                         &DailyChallengeDataSubject::Publish);
   Publish();
-}
-
-void DailyChallengeDataSubject::OnConnection(const ConnectionStateChanged& event) {
-  if (event.IsConnected) Publish();
 }
 
 void DailyChallengeDataSubject::Publish() {
@@ -60,9 +54,5 @@ void DailyChallengeDataSubject::Publish() {
   Set(TitleDataElement("DAILY CHALLENGE"));
   Set(StringDataElement(message.Title));
   Set(AssetKeyDataElement(message.AssetKeyArt));
-  PublishNextReset();
-}
-
-void DailyChallengeDataSubject::PublishNextReset() {
   Set(TimeDataElement(GetService<DailyChallengeService>()->NextReset()));
 }

@@ -2,10 +2,6 @@
 
 #include "ui/binding/DataSubject.h"
 
-struct CarouselInfoUpdated;
-struct ConnectionStateChanged;
-struct DailyChallengeUpdated;
-
 // Subjects that fill the buttons of game modes by themselves. Each has a title that tells the kind
 // of mode, and an untagged text with its name.
 
@@ -28,11 +24,7 @@ class DailyChallengeDataSubject : public DataSubject {
   void Created() override;
 
  private:
-  void OnConnection(const ConnectionStateChanged& event);
-  void OnCarousel(const CarouselInfoUpdated&) { Publish(); }
-  void OnChallenge(const DailyChallengeUpdated&) { PublishNextReset(); }
   void Publish();
-  void PublishNextReset();
 
   BOOST_DESCRIBE_CLASS(DailyChallengeDataSubject, (DataSubject), (), (), ())
 };

@@ -1,5 +1,7 @@
 #include "data/game/GameModeDatabaseService.h"
 
+#include "engine/reflect/Json.h"
+
 REGISTER_DATABASE_SERVICE(GameModeDatabaseService);
 
 void GameModeDatabaseService::Initialize() {
@@ -19,6 +21,10 @@ void GameModeDatabaseService::OnModes(const MatchGameModesResponse& response) {
 void GameModeDatabaseService::OnCarousel(const CarouselInfoResponse& response) {
   Receive(_carouselMessages, response.Messages);
   ExecuteLoad(CarouselInfoUpdated{});
+}
+
+std::string GameModeDatabaseService::Contents() const {
+  return ToJson(_modes) + ToJson(_carouselMessages);
 }
 
 GameModeDbRecord GameModeDatabaseService::GetRecord(GameMode mode) const {

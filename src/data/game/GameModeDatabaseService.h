@@ -29,6 +29,7 @@ class GameModeDatabaseService : public DatabaseService {
   void Unload() override;
 
  private:
+  std::string Contents() const override;
   void OnModes(const MatchGameModesResponse& response);
   void OnCarousel(const CarouselInfoResponse& response);
 

@@ -95,13 +95,17 @@ void ArcadeService::Unload() {
 
 void ArcadeService::OnMachines(const GetArcadeMachinesResponse& response) {
   if (!response.Error.empty()) return LogError("{}", response.Error);
-  const std::string before = ToJson(std::exchange(_machines, {}));
+  _machines = {};
   ForEachKind(response, [this](const auto& machines) {
     for (const auto& machine : machines) Store(_machines, machine);
   });
   _activationMultipliers = response.VendingMultipliers;
   if (_activationMultipliers.empty()) _activationMultipliers = {1};
-  ExecuteLoad(VendingMachinesReceived{.AreNew = ToJson(_machines) != before});
+  ExecuteLoad(VendingMachinesReceived{});
+}
+
+std::string ArcadeService::Contents() const {
+  return ToJson(_machines) + ToJson(_activationMultipliers);
 }
 
 template <class Event, Command Answer>
@@ -116,6 +120,7 @@ void ArcadeService::OnAnswer(const Answer& answer) {
     AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::ArcadeMachinePull,
                                        StateKeys::kArcadeMachinePulls);
   }
+  ExecuteLoad();  // after the event: the machine is busy with it now
   RefreshWhatPlayerHas();
 }
 

@@ -5,9 +5,7 @@
 #include "protocol/modes/ArcadeCommands.h"
 
 /// The server has told which machines there are.
-struct VendingMachinesReceived {
-  bool AreNew = false;  ///< not as they were known, or left by the last pull
-};
+struct VendingMachinesReceived {};
 /// The player has read that a machine has failed: the Byte Zone closes.
 struct ArcadeServiceError {};
 
@@ -47,6 +45,7 @@ class ArcadeService : public DatabaseService {
   void Unload() override;
 
  private:
+  std::string Contents() const override;
   std::vector<DateTime> Ends() const override;
   void OnMachines(const GetArcadeMachinesResponse& response);
   template <class Event, Command Answer>

@@ -2,6 +2,7 @@
 
 #include "core/analytics/AnalyticsWrapper.h"
 #include "data/rewards/RewardService.h"
+#include "engine/reflect/Json.h"
 #include "protocol/match/GameOver.h"
 
 REGISTER_DATABASE_SERVICE(CentralCircuitService);
@@ -21,6 +22,10 @@ void CentralCircuitService::Unload() {
 const CentralCircuitStatus& CentralCircuitService::Status() const {
   static const CentralCircuitStatus none;
   return _status ? *_status : none;
+}
+
+std::string CentralCircuitService::Contents() const {
+  return ToJson(_status);
 }
 
 bool CentralCircuitService::HasClaimableReward() const {

@@ -40,6 +40,7 @@ class CentralCircuitService : public DatabaseService {
   void Unload() override;
 
  private:
+  std::string Contents() const override;
   void OnStatus(const CentralCircuitStatusResponseV3& response);
   void OnCollected(const CentralCircuitCollectResponseV3& response);
   void OnGameOver(const GameOverCommandV2& result) { Request(); }

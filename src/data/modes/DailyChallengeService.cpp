@@ -8,6 +8,7 @@
 #include "data/rewards/DailyDripService.h"
 #include "data/rewards/RewardService.h"
 #include "engine/Log.h"
+#include "engine/reflect/Json.h"
 
 REGISTER_DATABASE_SERVICE(DailyChallengeService);
 
@@ -43,6 +44,10 @@ void DailyChallengeService::OnRewardEntry(const RewardEntryUpdated& event) {
 void DailyChallengeService::OnRewardsClaimed(const RewardsClaimed& event) {
   if (_details.Data && event.Settle(_details.Data->RewardEntry))
     ExecuteLoad(DailyChallengeUpdated{});
+}
+
+std::string DailyChallengeService::Contents() const {
+  return ToJson(_details);
 }
 
 const DailyChallengePlayerData& DailyChallengeService::Data() const {

@@ -33,6 +33,7 @@ class DailyChallengeService : public DatabaseService {
   void Unload() override;
 
  private:
+  std::string Contents() const override;
   std::vector<DateTime> Ends() const override { return {NextReset()}; }
   void OnDetails(const DailyChallengesDetailsRes& response);
   void OnRewardEntry(const RewardEntryUpdated& event);

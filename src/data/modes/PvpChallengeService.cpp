@@ -5,6 +5,7 @@
 #include "data/rewards/RewardService.h"
 #include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
+#include "engine/reflect/Json.h"
 
 REGISTER_DATABASE_SERVICE(PvpChallengeService);
 
@@ -39,6 +40,10 @@ const PvpChallenge* PvpChallengeService::GetPvpChallenge(uint32_t id) const {
   const auto& all = ActivePvpChallenges();
   const auto found = std::ranges::find(all, id, &PvpChallenge::Id);
   return found == all.end() ? nullptr : &*found;
+}
+
+std::string PvpChallengeService::Contents() const {
+  return ToJson(_challenges);
 }
 
 std::vector<DateTime> PvpChallengeService::Ends() const {

@@ -40,6 +40,7 @@ class PvpChallengeService : public DatabaseService {
   void Unload() override;
 
  private:
+  std::string Contents() const override;
   std::vector<DateTime> Ends() const override;
   void OnChallenges(const GetActivePvpChallengesResponse& response);
   void OnEntered(const EnterPvpChallengeResponse& response);

@@ -25,7 +25,7 @@ REGISTER_COMPONENT(CentralCircuitButton);
 REGISTER_COMPONENT(TvEventSection);
 
 void DailyChallengeCompleteIndicator::Enabled() {
-  ListenToAny<DailyChallengeUpdated>(*this, &DailyChallengeCompleteIndicator::Refresh);
+  Follow<DailyChallengeService>(*this, &DailyChallengeCompleteIndicator::Refresh);
   GetService<DailyChallengeService>()->Request();
   Refresh();
 }
@@ -36,7 +36,7 @@ void DailyChallengeCompleteIndicator::Refresh() {
 }
 
 void PvpChallengeCreator::Enabled() {
-  ListenToAny<PvpChallengesReceived>(*this, &PvpChallengeCreator::Build);
+  Follow<PvpChallengeService>(*this, &PvpChallengeCreator::Build);
   Build();
 }
 
@@ -57,7 +57,7 @@ void PvpChallengeCreator::Build() {
 
 void CentralCircuitButton::Created() {
   Get<Button>()->clicked.Add(this, [this] { OpenCentralCircuit(*this); });
-  ListenToAny<CentralCircuitStatusUpdated>(*this, &CentralCircuitButton::Refresh);
+  Follow<CentralCircuitService>(*this, &CentralCircuitButton::Refresh);
   Refresh();
 }
 

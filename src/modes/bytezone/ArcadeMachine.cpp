@@ -18,6 +18,7 @@
 #include "ui/binding/ValueElements.h"
 #include "ui/text/TextAutoStyler.h"
 #include "ui/ways/Explain.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(MachineShield);
 REGISTER_COMPONENT(ArcadeMachine);
@@ -42,6 +43,12 @@ std::vector<VendingSlot*> ArcadeMachine::AllSlots() const {
   for (const Ref<SlotTrack>& track : _tracks)
     std::ranges::copy(track->GetAllSlots(), std::back_inserter(slots));
   return slots;
+}
+
+bool ArcadeMachine::Takes(const std::string& machine) {
+  if (std::exchange(_shown, machine) == machine) return false;
+  if (ByteZone().IsOpen() && !_isBusy) _activateButton->Get<BusyGroup>()->Rest();
+  return true;
 }
 
 void ArcadeMachine::ShowMachine(const ArcadeMachineInstance& machine) {
@@ -102,7 +109,9 @@ void ArcadeMachine::OnClickRefresh() {
        .CloseButton = true,
        .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
        .ButtonActions = {buy},
-       .IsCurrent = [self = Ref(*this)] { return self && !self->_isBusy; }});
+       .IsCurrent = [self = Ref(*this), shown = _shown] {
+         return self && !self->_isBusy && self->_shown == shown;
+       }});
 }
 
 void ArcadeMachine::SetBusy(bool busy) {

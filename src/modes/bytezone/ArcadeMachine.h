@@ -3,12 +3,12 @@
 #include <functional>
 #include <map>
 #include <optional>
-#include <typeindex>
 
 #include "core/ServiceLocator.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/progression/DiscoveryRoad.h"
+#include "engine/reflect/Json.h"
 #include "modes/bytezone/VendingSlot.h"
 #include "net/Ask.h"
 #include "protocol/modes/ArcadeCommands.h"
@@ -52,7 +52,7 @@ class ArcadeMachine : public Component {
   void Disabled() override;
 
   /// Each kind of machine counts its ids by itself.
-  std::pair<std::type_index, uint32_t> Identity() const { return {typeid(*this), _machineData.Id}; }
+  uint32_t Id() const { return _machineData.Id; }
   void SkipActivationSequence() { _skipActivationSequence = true; }
   void OnClickInfo();
   /// Asks the player whether he wants to pay for new prizes.
@@ -72,6 +72,9 @@ class ArcadeMachine : public Component {
   VendingSlot* Slot(int trackIndex, TrackLevelType floor) const;
   std::vector<VendingSlot*> AllSlots() const;
 
+  /// `machine`: all that it shows, as JSON. False: it shows just that. Otherwise the caller fills
+  /// it, and a thumb that is on its way to PULL pays for nothing else.
+  bool Takes(const std::string& machine);
   /// All but the prizes: its slots are empty afterwards.
   void ShowMachine(const ArcadeMachineInstance& machine);
   void ShowCost(int64_t tokens);
@@ -116,6 +119,7 @@ class ArcadeMachine : public Component {
   std::string _infoHint;
 
   ArcadeMachineInstance _machineData;
+  std::string _shown;  // the same with its prizes
   std::map<uint32_t, PlayerCardData> _cardsBeforePull;
   std::vector<Reward> _unseen;  // of the pull; who leaves before gets them shown elsewhere
   bool _isBusy = false;
@@ -129,6 +133,12 @@ class ArcadeMachine : public Component {
 /// A machine that has each prize once, on four floors; the grand prize stands in the Penthouse. A
 /// pull wins one of them, or that below the grand prize and the grand prize with it.
 class ShelfMachine : public ArcadeMachine {
+ public:
+  template <class Instance>
+  void Show(const Instance& machine) {
+    if (Takes(ToJson(machine))) Fill(machine, machine.Tracks);
+  }
+
  protected:
   using Tracks = std::vector<SingleRandomMachineTrack>;
 
@@ -144,6 +154,7 @@ class ShelfMachine : public ArcadeMachine {
   bool TakePull(const Event& pull) {
     if (!IsMine(pull.Machine)) return false;
     TakePull(pull, pull.Machine, pull.Machine.Tracks);
+    Takes(ToJson(pull.Machine));  // shown at its end
     return true;
   }
   const RandomPull& Pull() const { return _activatedData; }

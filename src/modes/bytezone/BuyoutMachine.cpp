@@ -31,14 +31,14 @@ void ArcadeToggleGroup::SetToggleInteractable(int index, bool interactable) {
   GetObject().Child(index)->Get<Toggle>()->SetInteractable(interactable);
 }
 
-void BuyoutMachine::Initialize(const BuyoutMachineInstance& machine) {
-  Fill(machine, machine.Tracks);
+void BuyoutMachine::Created() {
   Listen(&BuyoutMachine::OnActivated);
 }
 
 void BuyoutMachine::Fill(const ArcadeMachineInstance& machine, const Tracks& tracks) {
   ShelfMachine::Fill(machine, tracks);
   for (VendingSlot* slot : AllSlots()) slot->SetInspectable(false);
+  _trackToggles->SetAllOff();
   for (int column = 0; column < TrackCount(); ++column)
     _trackToggles->SetToggleInteractable(column, false);
   for (const SingleRandomMachineTrack& track : tracks)
@@ -100,7 +100,6 @@ void BuyoutMachine::DropPrize(bool) {
 
 Task BuyoutMachine::CollectPrizes() {
   co_await CollectRewards(Pull().Rewards);
-  _trackToggles->SetAllOff();
   Reset();
   _trackToggles->SetToggleInteractable(Pull().TrackIndex, _pulledColumnHasMore);
 }

@@ -25,11 +25,11 @@ class BuyoutMachine : public ShelfMachine {
  public:
   static constexpr int kNoColumn = -1;
 
-  void Initialize(const BuyoutMachineInstance& machine);
   void OnColumnToggle(int index);
   void ActivateMachine();
   void DisableAllVFX();
 
+  void Created() override;
   void DropPrize(bool grand) override;
   void RevealPrize(bool grand) override { Run(CollectPrizes()); }
 

@@ -19,7 +19,6 @@
 #include "protocol/session/LoadingScreenCommands.h"
 #include "shop/currency/RaisedCounters.h"
 #include "ui/ways/Explain.h"
-#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(ByteZoneScreen);
 REGISTER_COMPONENT(ByteZoneBreadcrumb);
@@ -35,7 +34,7 @@ void ByteZoneScreen::Open() {
   // First: animators forget what they are told while they are off.
   GetObject().SetActive(true);
   _screenAnim->Set("Open", true);
-  BuildPages();
+  ShowMachines();
   _machineCarousel->changed.Add(this, &ByteZoneScreen::OnScroll);
   // Zora's welcome comes before what there is to say of single machines.
   Explain(*this, "FtueOpenByteZone", false, [self = Ref(*this)] {
@@ -44,62 +43,44 @@ void ByteZoneScreen::Open() {
 
   Listen(&ByteZoneScreen::OnSpeechBubbleLine);
   Listen(&ByteZoneScreen::OnServiceError);
-  Listen(&ByteZoneScreen::OnMachines);
+  Follow<ArcadeService>(*this, &ByteZoneScreen::ShowMachines);
 }
 
-template <class Machine>
-Machine& ByteZoneScreen::AddPage(const Template<Machine>& source) {
-  Machine& machine = Instantiate(source, _machineCarousel->Content()->GetObject());
-  _machineCarousel->AddPage(machine.GetObject());
-  return machine;
+template <class Machine, class Instance>
+Machine& ByteZoneScreen::PageOf(const Instance& machine, const Template<Machine>& source,
+                                std::vector<Object*>& pages) {
+  Object& room = _machineCarousel->Content()->GetObject();
+  const auto known = room.FindAll<Machine>();
+  const auto found = std::ranges::find(known, machine.Id, &Machine::Id);
+  Machine& page = found == known.end() ? Instantiate(source, room) : **found;
+  pages.push_back(&page.GetObject());
+  return page;
 }
 
-void ByteZoneScreen::OnMachines(const VendingMachinesReceived& machines) {
-  _areNew |= machines.AreNew;
-  ShowNewMachines();
-}
-
-void ByteZoneScreen::ShowNewMachines() {
+void ByteZoneScreen::ShowMachines() {
   // Who is at a machine sees it through.
-  const bool isBusy = !_machineCarousel->IsEnabled();
-  if (isBusy || !_areNew) return;
-
-  const auto machineOn = [this](int page) {
-    return _machineCarousel->Page(page).Get<ArcadeMachine>()->Identity();
-  };
-  int page = _machineCarousel->CurrentPage();
-  const auto seen =
-      _machineCarousel->PageCount() > 0 ? std::optional(machineOn(page)) : std::nullopt;
-  _machineCarousel->DestroyPages();
-  BuildPages();
-  // Those before it may be more now.
-  for (int i = 0; i < _machineCarousel->PageCount(); ++i) {
-    if (machineOn(i) == seen) page = i;
-  }
-  _machineCarousel->GoToPage(page);
-  _machineCarousel->EndChange();
-  // PULL is for other prizes now.
-  for (BusyGroup* pull : GetObject().FindAll<BusyGroup>()) pull->Rest();
-}
-
-void ByteZoneScreen::BuildPages() {
+  if (!_machineCarousel->IsEnabled()) return;
   const ArcadeService& arcade = *GetService<ArcadeService>();
   const ArcadeMachines& all = arcade.Machines();
-  _areNew = false;
-  int ordinal = 0;
-  for (const auto& each : all.VendingMachines)
-    AddPage(_vendingMachineTemplate).Initialize(each, ++ordinal);
-  for (const auto& each : all.VisibleRandomMachines)
-    AddPage(_visibleRandomMachineTemplate).Initialize(each);
-  for (const auto& each : all.SingleRandomMachines)
-    AddPage(_singleRandomMachineTemplate).Initialize(each);
-
-  for (const auto& each : all.BuyoutMachines) {
-    _buyoutMachineInstance = AddPage(_buyoutMachineTemplate);
-    _buyoutMachineInstance->Initialize(each);
+  std::vector<Object*> pages;
+  for (const auto& each : all.VendingMachines) {
+    VendingMachine& machine = PageOf(each, _vendingMachineTemplate, pages);
+    machine.Show(each, int(pages.size()));
   }
+  for (const auto& each : all.VisibleRandomMachines)
+    PageOf(each, _visibleRandomMachineTemplate, pages).Show(each);
+  for (const auto& each : all.SingleRandomMachines)
+    PageOf(each, _singleRandomMachineTemplate, pages).Show(each);
+  for (const auto& each : all.BuyoutMachines)
+    PageOf(each, _buyoutMachineTemplate, pages).Show(each);
   for (const auto& each : all.ClassVendingMachines)
-    AddPage(_classVendingMachineTemplate).Initialize(each);
+    PageOf(each, _classVendingMachineTemplate, pages).Show(each);
+
+  for (Object* page : _machineCarousel->Content()->GetObject().Children()) {
+    if (std::ranges::find(pages, page) == pages.end()) page->Discard();
+  }
+  _machineCarousel->SetPages(pages);
+  _heardPage = _machineCarousel->CurrentPage();
 
   AppState& state = *GetService<AppState>();
   state.SetStateVariable(StateKeys::kLastArcadeExpirationSeen,
@@ -127,7 +108,7 @@ void ByteZoneScreen::TransitionInFinished() {
 
 void ByteZoneScreen::Close() {
   if (std::exchange(_isClosing, true)) return;
-  if (_buyoutMachineInstance) _buyoutMachineInstance->DisableAllVFX();
+  for (BuyoutMachine* machine : GetObject().FindAll<BuyoutMachine>()) machine->DisableAllVFX();
   DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Transition, [self = Ref(*this)] {
                                            if (!self) return;
                                            self->_screenAnim->Set("Open", false);
@@ -184,7 +165,7 @@ void ByteZoneScreen::ReleasePage() {
 
 Task ByteZoneScreen::ShowLateMachines() {
   co_await NextFrame();  // the machine that has just been released may have to go
-  ShowNewMachines();
+  ShowMachines();
 }
 
 void ByteZoneScreen::SetEnergizedMachine(ArcadeMachine& machine) {

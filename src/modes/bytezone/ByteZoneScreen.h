@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 #include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
@@ -17,7 +18,6 @@ class VendingMachine;
 class VisibleRandomMachine;
 struct ArcadeServiceError;
 struct SpeechBubbleLineCommand;
-struct VendingMachinesReceived;
 
 /// The player has seen the machines that there are now.
 struct ByteZoneOpened {};
@@ -77,16 +77,16 @@ class ByteZoneScreen : public Component, public ICoversMenu, public IFadesAway {
   void Destroyed() override;
 
  private:
-  void BuildPages();
-  /// Others have come in the place of those that have expired, the player has earned one more, or
-  /// he has used them on another device.
-  void OnMachines(const VendingMachinesReceived& machines);
-  void ShowNewMachines();
+  /// Others may have come in the place of those that have expired, the player has earned one more,
+  /// or he has used them on another device.
+  void ShowMachines();
   Task ShowLateMachines();
   /// Those on the last pages, to which the room turns.
   Task ExplainMachines();
-  template <class Machine>
-  Machine& AddPage(const Template<Machine>& source);
+  /// A machine keeps its page for as long as it is there.
+  template <class Machine, class Instance>
+  Machine& PageOf(const Instance& machine, const Template<Machine>& source,
+                  std::vector<Object*>& pages);
   void OnScroll(Vec2 position);
   void OnSpeechBubbleLine(const SpeechBubbleLineCommand& line);
   void OnServiceError(const ArcadeServiceError&) { Close(); }
@@ -102,10 +102,8 @@ class ByteZoneScreen : public Component, public ICoversMenu, public IFadesAway {
   Template<BuyoutMachine> _buyoutMachineTemplate;
   Template<VisibleRandomMachine> _visibleRandomMachineTemplate;
 
-  Ref<BuyoutMachine> _buyoutMachineInstance;
   Ref<ArcadeMachine> _energizedMachine;
   SoundInstance _workingSound;  // goes on until the machine has chosen
-  bool _areNew = false;         // since they were shown
   bool _isOpening = false;
   bool _isOpen = false;
   bool _isClosing = false;

@@ -76,24 +76,27 @@ Task RandomMachine::PresentAll() {
   Reset();
 }
 
-void SingleRandomMachine::Initialize(const SingleRandomMachineInstance& machine) {
-  Fill(machine, machine.Tracks);
+void SingleRandomMachine::Created() {
   Listen(&SingleRandomMachine::OnActivated);
   Listen(&SingleRandomMachine::OnBoughtOut);
 }
 
 void SingleRandomMachine::Fill(const ArcadeMachineInstance& machine, const Tracks& tracks) {
   ShelfMachine::Fill(machine, tracks);
-  ShowCost(Cost());
+  ShowChoice();
   _maxButton->SetInteractable(HasPrizesLeft());
 }
 
 void SingleRandomMachine::ToggleBuyout(bool on) {
   _buyout = on;
   PlayMachineSound(*this, on ? "Refresh Button Pressed" : "Token Insert - Level 1");
-  ShowCost(Cost());
   _buyoutAnim->Set("IsOn", on);
-  for (VendingSlot* slot : AllSlots()) slot->AnimateSelectable(on && !slot->IsSoldOut());
+  ShowChoice();
+}
+
+void SingleRandomMachine::ShowChoice() {
+  ShowCost(Cost());
+  for (VendingSlot* slot : AllSlots()) slot->AnimateSelectable(_buyout && !slot->IsSoldOut());
 }
 
 void SingleRandomMachine::PullMachine() {
@@ -168,8 +171,7 @@ void SingleRandomMachine::BuyAllDrop() {
   }
 }
 
-void VisibleRandomMachine::Initialize(const VisibleRandomMachineInstance& machine) {
-  Fill(machine, machine.Tracks);
+void VisibleRandomMachine::Created() {
   Listen(&VisibleRandomMachine::OnActivated);
   Listen(&VisibleRandomMachine::OnRefreshed);
 }
@@ -193,7 +195,7 @@ void VisibleRandomMachine::SendRefresh() {
 
 void VisibleRandomMachine::OnRefreshed(const VisibleRandomMachineRefreshed& event) {
   if (!IsMine(event.Machine)) return;
-  Fill(event.Machine, event.Machine.Tracks);
+  Show(event.Machine);
   for (VendingSlot* slot : AllSlots()) slot->AnimateReveal();
   SetBusy(false);
 }

@@ -43,7 +43,6 @@ class RandomMachine : public ShelfMachine {
 /// act. The player can also buy all that is left at once.
 class SingleRandomMachine : public RandomMachine {
  public:
-  void Initialize(const SingleRandomMachineInstance& machine);
   /// For one prize or for all, as chosen.
   void PullMachine();
   void ToggleBuyout(bool on);
@@ -52,6 +51,7 @@ class SingleRandomMachine : public RandomMachine {
   void DropPrize(bool grand) override;
   void RevealPrize(bool grand) override;
   void PrizeAnticipation(TrackLevelType floor) override;
+  void Created() override;
 
  private:
   void Fill(const ArcadeMachineInstance& machine, const Tracks& tracks) override;
@@ -59,6 +59,7 @@ class SingleRandomMachine : public RandomMachine {
   bool LightsPenthouseAtOnce() const override { return false; }
   uint32_t Cost() const { return _buyout ? Machine().BuyoutCost : Machine().PullCost; }
   void OnActivated(const SingleRandomMachineActivated& pull);
+  void ShowChoice();
   void OnBoughtOut(const SingleRandomMachineBoughtOut& pull);
   Task ShowCloseUp();
   Task PresentPrize(size_t prize);
@@ -78,11 +79,11 @@ class SingleRandomMachine : public RandomMachine {
 /// Hides nothing, and can be filled anew.
 class VisibleRandomMachine : public RandomMachine {
  public:
-  void Initialize(const VisibleRandomMachineInstance& machine);
   void ActivateMachine();
 
   void DropPrize(bool grand) override;
   void RevealPrize(bool grand) override { Run(PresentAll()); }
+  void Created() override;
 
  private:
   void SendRefresh() override;

@@ -31,8 +31,8 @@ std::optional<CardClass> ParseCardClass(const std::string& text) {
 }
 }  // namespace
 
-void RollingMachine::Enabled() {
-  Listen(&RollingMachine::OnMachinesReceived);
+bool RollingMachine::TakesWithMultipliers(const std::string& machine) {
+  return Takes(machine + ToJson(GetService<ArcadeService>()->ActivationMultipliers()));
 }
 
 void RollingMachine::Fill(const ArcadeMachineInstance& machine,
@@ -63,7 +63,7 @@ void RollingMachine::SetBoost(int boost) {
 }
 
 void RollingMachine::ShowBoost() {
-  // A new list of machines may have brought fewer multipliers.
+  // There may be fewer multipliers now.
   if (_activationBoost >= std::ssize(GetService<ArcadeService>()->ActivationMultipliers()))
     _activationBoost = 0;
   _resetButton->SetInteractable(_activationBoost > 0);
@@ -153,10 +153,13 @@ Task RollingMachine::PlayPull(VendingPull pull) {
   EndSequence();
 }
 
-void VendingMachine::Initialize(const VendingMachineInstance& machine, int ordinal) {
-  _ordinal = ordinal;
-  Fill(machine, machine.Tracks);
+void VendingMachine::Created() {
   Listen(&VendingMachine::OnActivated);
+}
+
+void VendingMachine::Show(const VendingMachineInstance& machine, int ordinal) {
+  _ordinal = ordinal;
+  ShowLatest(machine);
 }
 
 std::string VendingMachine::ArtKey(const std::string& named, std::string_view part) const {
@@ -173,8 +176,7 @@ void VendingMachine::OnActivated(const VendingMachineActivated& pull) {
   if (IsMine(pull.VendingMachine)) Run(PlayPull(pull));
 }
 
-void ClassVendingMachine::Initialize(const ClassVendingMachineInstance& machine) {
-  Fill(machine, machine.Tracks);
+void ClassVendingMachine::Created() {
   Listen(&ClassVendingMachine::OnActivated);
   Listen(&ClassVendingMachine::OnRefreshed);
 }
@@ -199,7 +201,7 @@ void ClassVendingMachine::OnActivated(const ClassVendingMachineActivated& pull) 
 
 void ClassVendingMachine::OnRefreshed(const ClassVendingMachineRefreshed& event) {
   if (!IsMine(event.Machine)) return;
-  Fill(event.Machine, event.Machine.Tracks);
+  Show(event.Machine);
   for (VendingSlot* slot : AllSlots()) slot->AnimateReveal();
   SetBusy(false);
 }

@@ -5,8 +5,6 @@
 #include "engine/scene/Template.h"
 #include "modes/bytezone/ArcadeMachine.h"
 
-struct VendingMachinesReceived;
-
 /// A machine whose columns are all rolled at once. A marker sweeps over each column's pips, the
 /// columns stop one after the other, and the floors that stay lit drop their prizes. More tokens
 /// multiply the cost and every prize alike.
@@ -20,9 +18,11 @@ class RollingMachine : public ArcadeMachine {
   void SetBoost(int boost);
   void ActivateMachine();
 
-  void Enabled() override;
-
  protected:
+  template <class Instance>
+  void ShowLatest(const Instance& machine) {
+    if (TakesWithMultipliers(ToJson(machine))) Fill(machine, machine.Tracks);
+  }
   void Fill(const ArcadeMachineInstance& machine, const std::vector<VendingMachineTrack>& tracks);
   Task PlayPull(VendingPull pull);
 
@@ -32,9 +32,9 @@ class RollingMachine : public ArcadeMachine {
   virtual bool HidesObscuredPrizes() const = 0;
 
  private:
+  bool TakesWithMultipliers(const std::string& machine);
   int32_t Multiplier() const;
   int64_t Cost() const { return int64_t(Machine().PullCost) * Multiplier(); }
-  void OnMachinesReceived(const VendingMachinesReceived&) { ShowBoost(); }
   void ShowBoost();
   void ShowPrizes();
   void ShowMultipliers();
@@ -64,7 +64,9 @@ class RollingMachine : public ArcadeMachine {
 class VendingMachine : public RollingMachine {
  public:
   /// `ordinal` counts the vending machines from 1, and chooses its looks if the server doesn't.
-  void Initialize(const VendingMachineInstance& machine, int ordinal);
+  void Show(const VendingMachineInstance& machine, int ordinal);
+
+  void Created() override;
 
  private:
   void OnActivated(const VendingMachineActivated& pull);
@@ -81,7 +83,9 @@ class VendingMachine : public RollingMachine {
 /// With the looks and the cards of one class. It keeps some prizes secret, and can be filled anew.
 class ClassVendingMachine : public RollingMachine {
  public:
-  void Initialize(const ClassVendingMachineInstance& machine);
+  void Show(const ClassVendingMachineInstance& machine) { ShowLatest(machine); }
+
+  void Created() override;
 
  private:
   void OnActivated(const ClassVendingMachineActivated& pull);

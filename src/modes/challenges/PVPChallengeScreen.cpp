@@ -27,8 +27,7 @@
 REGISTER_COMPONENT(PVPChallengeScreen);
 
 void PVPChallengeScreen::Enabled() {
-  Listen(&PVPChallengeScreen::OnChallengeUpdated);
-  ListenToAny<PvpChallengesReceived>(*this, &PVPChallengeScreen::OnChallengesReceived);
+  Follow<PvpChallengeService>(*this, &PVPChallengeScreen::OnChallenges);
   ListenToAny<DeckValidationFailed>(*this, &PVPChallengeScreen::Close);
   UpdateUI();
 }
@@ -59,11 +58,7 @@ void PVPChallengeScreen::Close() {
   });
 }
 
-void PVPChallengeScreen::OnChallengeUpdated(const PvpChallengeUpdated& event) {
-  if (event.Id == _challengeId) UpdateUI();
-}
-
-void PVPChallengeScreen::OnChallengesReceived() {
+void PVPChallengeScreen::OnChallenges() {
   if (_challengeId == 0 || Challenge()) return UpdateUI();
   _screenBase->Screen()->OnceOpen([this] { Close(); });
 }

@@ -12,7 +12,6 @@ class BusyGroup;
 class GameModeScreen;
 class Text;
 class ToggleGraphicsColor;
-struct PvpChallengeUpdated;
 
 /// One challenge against other players: a marker for each win with the rewards pointing at theirs,
 /// the losses that are left, and the one button that leads on: enter, play, collect, reset. It
@@ -31,8 +30,7 @@ class PVPChallengeScreen : public Component, public ICoversMenu {
   /// Null: there is none, or none any more.
   const PvpChallenge* Challenge() const;
   Task ShowWhenLoaded();
-  void OnChallengeUpdated(const PvpChallengeUpdated& event);
-  void OnChallengesReceived();
+  void OnChallenges();
 
   void UpdateUI();
   void ShowMarkers(Object& row, const Template<ToggleGraphicsColor>& source, uint32_t count,

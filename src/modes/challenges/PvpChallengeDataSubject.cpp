@@ -1,7 +1,6 @@
 #include "modes/challenges/PvpChallengeDataSubject.h"
 
 #include "cards/rewards/RewardWidget.h"
-#include "core/GameEventDispatcher.h"
 #include "data/modes/PvpChallengeService.h"
 #include "engine/reflect/Register.h"
 #include "ui/binding/LookElements.h"
@@ -12,15 +11,6 @@ REGISTER_COMPONENT(PvpChallengeDataSubject);
 void PvpChallengeDataSubject::Initialize(uint32_t id) {
   _challengeId = id;
   if (IsActiveAndEnabled()) Refresh();
-}
-
-void PvpChallengeDataSubject::Enabled() {
-  Listen(&PvpChallengeDataSubject::OnUpdated);
-  Refresh();
-}
-
-void PvpChallengeDataSubject::OnUpdated(const PvpChallengeUpdated& event) {
-  if (event.Id == _challengeId) Refresh();
 }
 
 void PvpChallengeDataSubject::Refresh() {

@@ -3,20 +3,19 @@
 #include "ui/binding/DataSubject.h"
 
 class RewardWidget;
-struct PvpChallengeUpdated;
 
 /// Fills the button of one challenge against other players: the title "PVP CHALLENGE", its name,
 /// "ButtonAsset", "ClaimableRewards", "TimeRemaining" if it "HasExpiration", and its grand prize.
 /// The button goes with its challenge.
 class PvpChallengeDataSubject : public DataSubject {
  public:
+  /// Again whenever there is something new about it.
   void Initialize(uint32_t id);
   uint32_t ChallengeId() const { return _challengeId; }
 
-  void Enabled() override;
+  void Enabled() override { Refresh(); }
 
  private:
-  void OnUpdated(const PvpChallengeUpdated& event);
   void Refresh();
 
   // Set in the template.

@@ -1,7 +1,6 @@
 #include "modes/daily/DailyChallengeScreen.h"
 
 #include "cards/rewards/RewardWidget.h"
-#include "core/ListenToAny.h"
 #include "core/assets/AssetLoader.h"
 #include "data/game/GameModeDatabaseService.h"
 #include "data/modes/DailyChallengeService.h"
@@ -29,27 +28,33 @@ void GraphBarView::NetworkInjectData(const std::string& label, int value, int ma
 }
 
 void DailyChallengeScreen::Enabled() {
-  Listen(&DailyChallengeScreen::OnChallengeUpdated);
   Listen(&DailyChallengeScreen::OnRewardEntryUpdated);
-  ListenToAny<CarouselInfoUpdated>(*this, &DailyChallengeScreen::OnCarousel);
+  Follow<DailyChallengeService>(*this, &DailyChallengeScreen::UpdateUI);
+  Follow<GameModeDatabaseService>(*this, &DailyChallengeScreen::OnCarousel);
 }
 
 void DailyChallengeScreen::OnCarousel() {
   const CarouselMessage today =
       GetService<GameModeDatabaseService>()->GetCarouselMessage(GameMode::Scenario);
-  const int32_t scenario = today.GameData.ScenarioId;
-  // Midnight has passed.
-  if (scenario != 0 && scenario != _scenario) NetworkInjectData(today, {}, "PLAY");
+  if (today.GameData.ScenarioId == 0) return;
+  const bool isAnother = today.GameData.ScenarioId != _scenario;  // midnight has passed
+  ShowChallenge(today);
+  if (isAnother) UpdateButtons("PLAY");
+  UpdateUI();
 }
 
-void DailyChallengeScreen::NetworkInjectData(const CarouselMessage& challenge,
-                                             const RewardEntry& rewardEntry,
-                                             const std::string& buttonText) {
+void DailyChallengeScreen::ShowChallenge(const CarouselMessage& challenge) {
   _reward = challenge.GameData.Reward;
   _scenario = challenge.GameData.ScenarioId;
   _screenBase->NetworkInjectData(
       challenge.Title, challenge.Header, challenge.Body,
       GetService<AssetLoader>()->TryToGetValidAssetKeyForSprite(challenge.AssetKeyArt));
+}
+
+void DailyChallengeScreen::NetworkInjectData(const CarouselMessage& challenge,
+                                             const RewardEntry& rewardEntry,
+                                             const std::string& buttonText) {
+  ShowChallenge(challenge);
   UpdateButtons(buttonText);
   UpdateUI();
   if (rewardEntry.Id != 0) UpdateRewardEntry(rewardEntry);

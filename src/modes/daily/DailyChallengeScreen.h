@@ -11,7 +11,6 @@ class GameModeScreen;
 class Image;
 class RewardWidget;
 class Text;
-struct DailyChallengeUpdated;
 struct RewardEntryUpdated;
 
 /// One bar of a histogram, with its count above it. Of nothing only a stub is seen.
@@ -46,13 +45,13 @@ class DailyChallengeScreen : public Component, public ICoversMenu {
   void Enabled() override;
 
  private:
+  void ShowChallenge(const CarouselMessage& challenge);
   void UpdateUI();
   void UpdateHistogram();
   void UpdateButtons(const std::string& buttonText);
   void UpdateRewardEntry(const RewardEntry& entry);
   Task WatchRefreshTimer();
   void OnPlayClick();
-  void OnChallengeUpdated(const DailyChallengeUpdated&) { UpdateUI(); }
   void OnCarousel();
   void OnRewardEntryUpdated(const RewardEntryUpdated& event);
 

@@ -1,6 +1,5 @@
 #include "modes/entry/GameModeScreen.h"
 
-#include "core/ListenToAny.h"
 #include "core/assets/AssetLoader.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/game/GameModeDatabaseService.h"
@@ -109,7 +108,7 @@ void GameModePayload::Close() {
 }
 
 void TeamBuilderScreen::Enabled() {
-  ListenToAny<CarouselInfoUpdated>(*this, &TeamBuilderScreen::OnCarousel);
+  Follow<GameModeDatabaseService>(*this, &TeamBuilderScreen::OnCarousel);
 }
 
 void TeamBuilderScreen::OnCarousel() {

@@ -98,8 +98,9 @@ Task UnlockableModeButton::InitializeWhenLoaded() {
            GetService<DailyChallengeService>()->IsLoaded();
   });
   if (!std::exchange(_isListening, true)) {
-    ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated, DailyChallengeUpdated,
-                CentralCircuitStatusUpdated>(*this, &UnlockableModeButton::Initialize);
+    ListenToAny<FeatureUnlocksUpdated>(*this, &UnlockableModeButton::Initialize);
+    Follow<GameModeDatabaseService, DailyChallengeService, CentralCircuitService>(
+        *this, &UnlockableModeButton::Initialize);
     Texts::Changed().Add(this, &UnlockableModeButton::Initialize);
   }
   Initialize();

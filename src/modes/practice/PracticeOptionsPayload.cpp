@@ -46,6 +46,8 @@ void PracticeOptionsPayload::Initialize(bool allowGameModeSelection) {
     SetMode(GameMode::Constructed, Animated::No);
   }
   CreateProButtons();
+  Follow<ProfessionalDatabaseService>(*this, &PracticeOptionsPayload::ShowLocks);
+  ShowLocks();
 }
 
 void PracticeOptionsPayload::LockTeamBuilderIfNeeded() {
@@ -78,18 +80,22 @@ void PracticeOptionsPayload::CreateProButtons() {
 
 void PracticeOptionsPayload::AddProButton(Object& row, int32_t proId) {
   MatchOpponentProButton& pro = Instantiate(_opponentButtonTemplate, row);
-  if (proId != kAnyOpponent) {
-    pro.SetProfessionalImageAndNameAsync(proId);
-    const auto unlock = GetService<PlayerInfoService>()->IsProUnlocked(proId);
-    pro.SetLocked(!unlock.IsUnlocked, unlock.Level);
-  }
+  if (proId != kAnyOpponent) pro.SetProfessionalImageAndNameAsync(proId);
   pro.SetSelected(proId == StoredPro(), Animated::No);
   pro.button->clicked.Add(this, [this, &pro, proId] { ProSelected(pro, proId); });
-  _proButtons.emplace_back(pro);
+  _proButtons.emplace_back(proId, pro);
+}
+
+void PracticeOptionsPayload::ShowLocks() {
+  for (const auto& [proId, button] : _proButtons) {
+    if (proId == kAnyOpponent) continue;
+    const auto unlock = GetService<PlayerInfoService>()->IsProUnlocked(proId);
+    button->SetLocked(!unlock.IsUnlocked, unlock.Level);
+  }
 }
 
 void PracticeOptionsPayload::ProSelected(const MatchOpponentProButton& button, int32_t proId) {
-  for (const Ref<MatchOpponentProButton>& each : _proButtons) {
+  for (const auto& [id, each] : _proButtons) {
     each->SetSelected(each.Get() == &button, Animated::Yes);
   }
   GetService<AppState>()->SetStateVariable(StateKeys::kPracticeOptionsPro, proId);

@@ -27,6 +27,7 @@ class PracticeOptionsPayload : public OptionsPayload, public IPracticeOptions {
   void LockTeamBuilderIfNeeded();
   void CreateProButtons();
   void AddProButton(Object& row, int32_t proId);
+  void ShowLocks();
   int32_t StoredPro() const;
   int StoredDifficulty() const;
 
@@ -40,7 +41,7 @@ class PracticeOptionsPayload : public OptionsPayload, public IPracticeOptions {
   Ref<Text> _draftGameModeLockedText;
   Ref<Object> _gameModesContainer, _gameModesTitle;
 
-  std::vector<Ref<MatchOpponentProButton>> _proButtons;
+  std::vector<std::pair<int32_t, Ref<MatchOpponentProButton>>> _proButtons;
 
   BOOST_DESCRIBE_CLASS(PracticeOptionsPayload, (OptionsPayload), (Play), (),
                        (_difficultyToggle, _scrollView, _opponents, _opponentRowTemplate,

@@ -24,17 +24,19 @@ REGISTER_COMPONENT(ScreenCentralCircuitProgress);
 
 void ScreenCentralCircuitSplash::Started() {
   ListenToAny<DeckValidationFailed>(*this, &ScreenCentralCircuitSplash::Close);
-  ListenToAny<CentralCircuitStatusUpdated>(*this, &ScreenCentralCircuitSplash::ShowRules);
+  Follow<CentralCircuitService>(*this, &ScreenCentralCircuitSplash::ShowRules);
   Texts::Changed().Add(this, &ScreenCentralCircuitSplash::ShowRules);
-  ShowRules();
   ShowModeLock(*_mainButton, GameType::CentralCircuit);
   _screen->Open();
+  ShowRules();
 }
 
 void ScreenCentralCircuitSplash::ShowRules() {
   const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
   _splashText->SetText(
       Texts::Get("menus.centralCircuit.splash", {status.MaxWins, status.MaxLosses}));
+  if (status.CurrentState() != CentralCircuitStatus::State::NotStarted)
+    _screen->OnceOpen([this] { Close(); });
 }
 
 void ScreenCentralCircuitSplash::OnClick() {
@@ -54,7 +56,7 @@ void ScreenCentralCircuitSplash::Close() {
 
 void ScreenCentralCircuitProgress::Started() {
   ListenToAny<DeckValidationFailed>(*this, &ScreenCentralCircuitProgress::Close);
-  ListenToAny<CentralCircuitStatusUpdated>(*this, &ScreenCentralCircuitProgress::OnStatus);
+  Follow<CentralCircuitService>(*this, &ScreenCentralCircuitProgress::OnStatus);
   GetService<AudioManagerService>()->PlaySfxUI("Menu Open");
   const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
   _state = status.CurrentState();
@@ -65,7 +67,8 @@ void ScreenCentralCircuitProgress::Started() {
 
 void ScreenCentralCircuitProgress::OnStatus() {
   const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
-  status.CurrentState() == _state ? ShowRun(status) : Close();
+  if (status.CurrentState() == _state) return ShowRun(status);
+  _screen->OnceOpen([this] { Close(); });
 }
 
 void ScreenCentralCircuitProgress::ShowRun(const CentralCircuitStatus& status) {

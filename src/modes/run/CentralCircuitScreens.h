@@ -19,7 +19,8 @@ class Text;
 
 // Each of the two takes one press, and closes when the player goes to mend his deck.
 
-/// Invites the player to a run, tells its rules, and leads to its map. It asks the server nothing.
+/// Invites the player to a run, tells its rules, and leads to its map. It asks the server nothing,
+/// and closes when he has begun a run on another device.
 class ScreenCentralCircuitSplash : public Component, public ICoversMenu {
  public:
   void Initialize() { GetObject().SetActive(true); }

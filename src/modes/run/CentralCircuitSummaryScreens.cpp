@@ -1,6 +1,5 @@
 #include "modes/run/CentralCircuitSummaryScreens.h"
 
-#include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/modes/CentralCircuitService.h"
 #include "data/rewards/RewardService.h"
@@ -54,15 +53,18 @@ const CentralCircuitStatus& CentralCircuitSummaryScreen::Status() const {
 }
 
 void CentralCircuitSummaryScreen::Started() {
-  ListenToAny<CentralCircuitStatusUpdated>(*this, &CentralCircuitSummaryScreen::OnStatusUpdated);
+  Follow<CentralCircuitService>(*this, &CentralCircuitSummaryScreen::OnStatusUpdated);
   Listen(&CentralCircuitSummaryScreen::OnCollected);
   UpdateStatus(Status());
   _screen->Open({}, SummarySound("Screen Appear"));
 }
 
 void CentralCircuitSummaryScreen::OnStatusUpdated() {
-  // After the collect it is the next run's, whose zeros would show behind the reward.
-  if (IsFinished(Status())) UpdateStatus(Status());
+  if (IsFinished(Status())) return UpdateStatus(Status());
+  // It is the next run's, whose zeros would show behind the reward that he collects here. Without
+  // that he has collected it on another device, or it turns out only now that he has.
+  const bool isWaiting = _collectButton->IsActive() || _leaveButton->IsActive();
+  if (isWaiting && !_buttons->IsBusy()) _screen->OnceOpen([this] { Close(); });
 }
 
 void CentralCircuitSummaryScreen::ShowLineScore(Text& text, int score) {

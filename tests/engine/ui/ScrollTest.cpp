@@ -388,6 +388,14 @@ TEST(PageScrollViewTest, PagesComeAndGo) {
   stage.Frame();
   EXPECT_EQ(stage.Seen("C"), 0);
   EXPECT_EQ(stage.Seen("D"), 2);
+  // What is seen stays in view; where it has gone, the next takes its place.
+  Object &b = *stage.world.FindByName("B"), &c = *stage.world.FindByName("C");
+  Object& d = *stage.world.FindByName("D");
+  stage.view->SetPages({&d, &c, &b});
+  EXPECT_EQ(stage.view->CurrentPage(), 1);
+  EXPECT_EQ(stage.Seen("C"), 0);
+  stage.view->SetPages({&d, &b});
+  EXPECT_EQ(stage.Seen("B"), 0);
   stage.view->DestroyPages();
   EXPECT_EQ(stage.view->PageCount(), 0);
   stage.view->NextPage();

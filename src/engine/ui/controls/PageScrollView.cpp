@@ -71,6 +71,25 @@ void PageScrollView::DestroyPages() {
   LayOut();
 }
 
+void PageScrollView::SetPages(const std::vector<Object*>& pages) {
+  AdoptPages();
+  const auto objectOf = [](const PageSlot& page) { return page.object.Get(); };
+  if (std::ranges::equal(_pages, pages, {}, objectOf)) return;
+  const Object* seen = _pages.empty() ? nullptr : objectOf(_pages[size_t(CurrentPage())]);
+  _slot = std::clamp(CurrentPage(), 0, std::max(int(pages.size()) - 1, 0));
+  _pages.clear();
+  for (Object* page : pages) {
+    page->SetParent(&Content()->GetObject());
+    page->SetSiblingIndex(-1);
+    if (page == seen) _slot = PageCount();
+    _pages.push_back({*page, PageCount()});
+  }
+  if (_toldPage >= 0) _toldPage = _slot;
+  LetGo();
+  LayOut();
+  Arrive();
+}
+
 void PageScrollView::SetShowsBullets(bool shows) {
   _showsBullets = shows;
   MakeBullets();

@@ -31,6 +31,9 @@ class PageScrollView : public ScrollView {
   /// Leaves the object where it is, for the caller to move or destroy.
   Object& RemovePage(int index);
   void DestroyPages();
+  /// These, in this order. The one that is seen stays in view; what is no page any more is left to
+  /// the caller.
+  void SetPages(const std::vector<Object*>& pages);
 
   /// Slides there.
   void GoToPage(int index);
