@@ -30,19 +30,25 @@ std::optional<std::string> Decode(std::string_view text) {
   return plain;
 }
 
-/// The N of "bytes=N-".
-std::optional<uint64_t> FirstByte(std::string_view range) {
+/// What "bytes=0-99" or "bytes=100-" asks for of so many bytes: the first one, and the one behind
+/// the last. None: all of them.
+std::optional<std::pair<uint64_t, uint64_t>> ReadRange(std::string_view range, uint64_t size) {
   constexpr std::string_view kUnit = "bytes=";
-  if (!range.starts_with(kUnit) || !range.ends_with('-')) return {};
-  range = range.substr(kUnit.size(), range.size() - kUnit.size() - 1);
-  uint64_t first = 0;
-  const auto read = std::from_chars(range.data(), range.data() + range.size(), first);
-  if (read.ec != std::errc() || read.ptr != range.data() + range.size()) return {};
-  return first;
+  if (!range.starts_with(kUnit)) return {};
+  range.remove_prefix(kUnit.size());
+  const char* const end = range.data() + range.size();
+  uint64_t first = 0, last = size;
+  const auto dash = std::from_chars(range.data(), end, first);
+  if (dash.ec != std::errc() || dash.ptr == end || *dash.ptr != '-' || first >= size) return {};
+  if (dash.ptr + 1 != end) {
+    const auto read = std::from_chars(dash.ptr + 1, end, last);
+    if (read.ec != std::errc() || read.ptr != end || last < first) return {};
+  }
+  return std::pair(first, last < size ? last + 1 : size);
 }
 
-void Show(WebPages::Page& page, WebPages::Text text, uint64_t first = 0) {
-  page.response.body() = {text->data() + first, text->size() - first};
+void Show(WebPages::Page& page, WebPages::Text text) {
+  page.response.body() = {text->data(), text->size()};
   page.text = std::move(text);
 }
 
@@ -92,15 +98,15 @@ void WebPages::AnswerFile(const Request& request, std::string_view path, Page& p
   const Text text = inside ? Read(_content / relative) : nullptr;
   if (!text) return response.result(http::status::not_found);
 
-  const uint64_t size = text->size();
-  uint64_t first = 0;
-  if (const auto asked = FirstByte(request[http::field::range]); asked && *asked < size) {
-    first = *asked;
-    response.result(http::status::partial_content);
-    response.set(http::field::content_range, fmt::format("bytes {}-{}/{}", first, size - 1, size));
-  }
+  Show(page, text);
   response.set(http::field::accept_ranges, "bytes");
-  Show(page, text, first);
+  const auto range = ReadRange(request[http::field::range], text->size());
+  if (!range) return;
+  const auto [first, end] = *range;
+  response.body() = {text->data() + first, end - first};
+  response.result(http::status::partial_content);
+  response.set(http::field::content_range,
+               fmt::format("bytes {}-{}/{}", first, end - 1, text->size()));
 }
 
 WebPages::Text WebPages::Read(const fs::path& file) {

@@ -10,7 +10,7 @@
 namespace server {
 
 /// What the server answers to web requests: where the game server is, where the content is, and the
-/// content's files, whole or from some byte on. A file is in memory once for all who download it.
+/// content's files, whole or a part. A file is in memory once for all who download it.
 class WebPages {
  public:
   using Request = boost::beast::http::request<boost::beast::http::string_body>;

@@ -5,7 +5,6 @@
 #include "core/settings/ServerEnvironment.h"
 #include "engine/device/Crypto.h"
 #include "engine/device/Files.h"
-#include "engine/net/Http.h"
 
 namespace json = boost::json;
 
@@ -17,13 +16,13 @@ void Describe(json::value& file, std::string_view bytes) {
 }
 }  // namespace
 
-ContentHost::ContentHost() {
+ContentHost::ContentHost(Line& line) : _line(line) {
   json::value catalogue = json::parse(Read("catalogue.json"));
   for (auto& [name, about] : catalogue.at("files").as_object()) {
     if (name.ends_with(".png")) Describe(about, Read(name));
   }
   Publish(json::serialize(catalogue));
-  Http::standIn = [this](const auto& url, Seconds patience) { return Ask(url, patience); };
+  Http::standIn = [this](const Http::Question& question) { return Ask(question); };
 }
 
 ContentHost::~ContentHost() {
@@ -71,13 +70,13 @@ void ContentHost::Drop(const std::string& key) {
   Publish(json::serialize(catalogue));
 }
 
-Future<std::string> ContentHost::Ask(const std::string& url, Seconds patience) {
-  std::string bytes = Read(url.substr(std::string(kAddress).size() + 1));
+Future<std::string> ContentHost::Ask(const Http::Question& question) {
   Errand& errand = _errands.emplace_back();
-  errand.left = double(bytes.size());
-  errand.bytes = std::move(bytes);
-  errand.patience = patience;
-  return errand.answer.GetFuture();
+  errand.question = question;
+  errand.bytes = Read(question.url.substr(std::string(kAddress).size() + 1))
+                     .substr(size_t(question.from), size_t(question.most));
+  errand.left = double(errand.bytes.size());
+  return errand.answer->GetFuture();
 }
 
 void ContentHost::Step(Seconds length) {
@@ -85,14 +84,16 @@ void ContentHost::Step(Seconds length) {
   std::deque<Errand> underWay = std::exchange(_errands, {});
   double given = bytesPerSecond * length;
   for (Errand& each : underWay) {
+    if (!each.question.isWanted()) continue;
     const double part = std::min(given, each.left);
     given -= part;
     each.left -= part;
     each.waited = bytesPerSecond > 0 ? 0 : each.waited + length;
     if (each.left <= 0) {
-      each.answer.Complete(std::move(each.bytes));
-    } else if (each.waited >= each.patience) {
-      each.answer.Fail("no answer in time");
+      _line.Bring(double(each.bytes.size()),
+                  [answer = each.answer, bytes = each.bytes] { answer->Complete(bytes); });
+    } else if (each.waited >= each.question.silence) {
+      each.answer->Fail("no answer in time");
     } else {
       _errands.push_back(std::move(each));
     }

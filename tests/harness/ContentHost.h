@@ -6,6 +6,8 @@
 
 #include "engine/Future.h"
 #include "engine/Math.h"
+#include "engine/net/Http.h"
+#include "tests/harness/Line.h"
 
 namespace harness {
 
@@ -15,7 +17,7 @@ class ContentHost {
  public:
   static constexpr const char* kAddress = "http://content";
 
-  ContentHost();
+  explicit ContentHost(Line& line);
   ~ContentHost();
   ContentHost(const ContentHost&) = delete;
 
@@ -31,15 +33,17 @@ class ContentHost {
 
  private:
   struct Errand {
+    Http::Question question;
     std::string bytes;
     double left = 0;
-    Seconds patience = 0, waited = 0;
-    Promise<std::string> answer;
+    Seconds waited = 0;
+    std::shared_ptr<Promise<std::string>> answer = std::make_shared<Promise<std::string>>();
   };
   std::string Read(const std::string& file) const;
   void Publish(const std::string& catalogue);
-  Future<std::string> Ask(const std::string& url, Seconds patience);
+  Future<std::string> Ask(const Http::Question& question);
 
+  Line& _line;
   std::map<std::string, std::string> _changed;  // files by path
   std::deque<Errand> _errands;
 };

@@ -96,6 +96,7 @@ std::vector<std::string> Game::Received(std::string_view name) {
 void Game::Frame(Seconds length) {
   _clock.Advance(length, _server.get());
   if (web) web->Step(length);
+  line.Step(length);
   // The one in hand comes last: its world and its device are the current ones between frames.
   for (const auto& phone : _phones) {
     if (phone.get() != _inHand) phone->Frame(length);

@@ -14,6 +14,7 @@
 #include "server/GameServer.h"
 #include "tests/harness/Clock.h"
 #include "tests/harness/ContentHost.h"
+#include "tests/harness/Line.h"
 #include "tests/harness/Phone.h"
 
 namespace harness {
@@ -84,6 +85,7 @@ class Game {
   /// As if it were killed. What players have is still there after `StartServer`.
   void StopServer() { _server = nullptr; }
   void StartServer();
+  Line line;
   /// Without it the application has all the content itself.
   std::optional<ContentHost> web;
   /// The texts of what it has received of this kind, since its start.

@@ -396,6 +396,20 @@ TEST_F(GameServerTest, WebPagesTellWhereThingsAre) {
   Await(rest.Result());
   EXPECT_EQ(rest.Total(), 10);
   EXPECT_EQ(std::filesystem::file_size(folder.path / "part"), 10u);
+
+  server::WebPages pages(folder.path / "content");
+  for (const auto& [range, part] : {std::pair("bytes=2-5", "2345"),
+                                    {"bytes=7-", "789"},
+                                    {"bytes=8-20", "89"},
+                                    {"bytes=10-12", "0123456789"},
+                                    {"bytes=5-2", "0123456789"},
+                                    {"bytes=-3", "0123456789"}}) {
+    server::WebPages::Request request(boost::beast::http::verb::get, "/content/cards%201.txt", 11);
+    request.set(boost::beast::http::field::range, range);
+    const server::WebPages::Page page = pages.Answer(request);
+    const auto& body = page.response.body();
+    EXPECT_EQ(std::string_view(body.data(), body.size()), part) << range;
+  }
 }
 
 TEST_F(GameServerTest, WhoAsksThroughAProxyIsToldTheProxy) {

@@ -9,16 +9,14 @@
 #include "engine/assets/CatalogueFile.h"
 #include "engine/device/Crypto.h"
 #include "engine/device/Files.h"
+#include "engine/net/DownloadPace.h"
 #include "engine/net/Http.h"
 
 namespace fs = std::filesystem;
 
 namespace {
-constexpr size_t kAtOnce = 4;
-// Most files are small, and a phone waits longer for their answers than for their bytes. So more of
-// them come at once, but not so many bytes that what the game needs now would have to wait.
-constexpr size_t kSmallAtOnce = 24;
-constexpr int64_t kSmallTogether = 500'000;
+// Most files are small, and a phone waits longer for their answers than for their bytes.
+constexpr size_t kAtOnce = 24;
 // Its size isn't known before it has come.
 constexpr int64_t kLongestCatalogue = 64'000'000;
 
@@ -50,6 +48,7 @@ struct ContentSource::Transfer {
   Catalogue::File about;
   fs::path part;
   Http::Download download;
+  bool isUrgent = false;
   bool repeated = false;
   Promise<void> promise;
 };
@@ -62,16 +61,15 @@ struct ContentSource::Group {
   std::string error;
   Promise<void> promise;
 
-  bool HasRoom() const {
-    int64_t bytes = 0;
-    for (const auto& each : running) bytes += each->about.size;
-    return running.size() < kAtOnce || (running.size() < kSmallAtOnce && bytes < kSmallTogether);
-  }
+  bool HasRoom() const { return running.size() < kAtOnce; }
 };
 
 ContentSource::ContentSource(std::function<std::string()> base, fs::path cache,
                              std::shared_ptr<Workers> workers)
-    : _base(std::move(base)), _cache(std::move(cache)), _workers(std::move(workers)) {}
+    : _base(std::move(base)),
+      _cache(std::move(cache)),
+      _workers(std::move(workers)),
+      _pace(std::make_shared<DownloadPace>()) {}
 
 ContentSource::~ContentSource() {
   for (auto& [sha256, transfer] : std::exchange(_transfers, {})) {
@@ -201,6 +199,7 @@ void ContentSource::TakeNewer(Version newer) {
   if (!_begun && IsRemote() && (_own || !_newest.sha256.empty())) {
     _begun = std::make_shared<ContentSource>(_base, _cache, _workers);
     _begun->SpareDownloadsOf(_own);
+    _begun->_pace = _pace;
     _begun->_newest = _newest;
   }
   _newest = std::move(newer);
@@ -306,7 +305,12 @@ bool ContentSource::IsAtHand(const std::string& file) const {
 
 Future<void> ContentSource::Fetch(const std::string& file) {
   const auto about = Offers().files.find(file);
-  if (about != Offers().files.end()) return Start(file, about->second)->promise.GetFuture();
+  if (about != Offers().files.end()) {
+    const auto transfer = Start(file, about->second);
+    transfer->isUrgent = true;
+    transfer->download.Hurry();
+    return transfer->promise.GetFuture();
+  }
   Promise<void> promise;
   promise.Fail(fmt::format("the catalogue has no file {}", file));
   return promise.GetFuture();
@@ -346,7 +350,9 @@ void ContentSource::Begin(const std::shared_ptr<Transfer>& transfer) {
                                        .file = transfer->part,
                                        .resume = true,
                                        .longest = transfer->about.size,
-                                       .silence = Patience});
+                                       .silence = Patience,
+                                       .pace = _pace});
+  if (transfer->isUrgent) transfer->download.Hurry();
   transfer->download.Result().Then(
       [self = weak_from_this(), weak = std::weak_ptr(transfer)](const Future<void>& result) {
         auto here = self.lock();

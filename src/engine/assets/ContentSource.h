@@ -11,6 +11,8 @@
 #include "engine/assets/Catalogue.h"
 #include "engine/assets/Workers.h"
 
+class DownloadPace;
+
 /// One place that content comes from: a folder, or a web address whose files are kept on the
 /// device. A kept file is named by its checksum: no catalogue can place it anywhere else, and old
 /// and new versions never mix. Belongs to the main thread.
@@ -44,6 +46,7 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
     std::string sha256;
   };
   Place Locate(const std::string& file) const;
+  /// Before all that `FetchAll` downloads.
   Future<void> Fetch(const std::string& file);
   /// Nobody has to wait for the web.
   bool IsAtHand(const std::string& file) const;
@@ -105,6 +108,7 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::function<std::string()> _base;
   std::filesystem::path _cache;
   std::shared_ptr<Workers> _workers;
+  std::shared_ptr<DownloadPace> _pace;
   std::shared_ptr<const ContentSource> _own;
   /// The newest version that the web was known to have.
   Version _newest{"", std::make_shared<Catalogue>()};

@@ -4,7 +4,10 @@
 
 namespace {
 DirectListener* listening = nullptr;
-}
+
+// Servers pack long messages, in which much is said again and again.
+constexpr size_t kPiece = 4096, kPacked = 8;
+}  // namespace
 
 DirectListener::DirectListener(Events events)
     : _events(std::make_shared<Events>(std::move(events))) {
@@ -18,7 +21,22 @@ DirectListener::~DirectListener() {
 }
 
 void DirectListener::Send(int client, std::string text) {
-  if (auto line = _lines.find(client); line != _lines.end()) line->second->_hear(std::move(text));
+  const auto found = _lines.find(client);
+  if (found == _lines.end()) return;
+  if (!carrier) return found->second->_hear(std::move(text));
+  const std::weak_ptr<Line> to = found->second;
+  const double rest = double(text.size() % kPiece) / (text.size() > kPiece ? kPacked : 1);
+  for (size_t come = kPiece; come < text.size(); come += kPiece) {
+    carrier(kPiece / kPacked, [to, come] {
+      if (const auto line = to.lock()) line->_arriving = come;
+    });
+  }
+  carrier(rest, [to, text = std::move(text)] {
+    const auto line = to.lock();
+    if (!line || !line->_isOpen) return;
+    line->_arriving = 0;
+    line->_hear(text);
+  });
 }
 
 void DirectListener::Cut(int client) {

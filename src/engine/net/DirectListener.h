@@ -34,6 +34,9 @@ class DirectListener {
   /// until the lines no longer do, and never if they are cut by then. Who would connect waits.
   static void Hold(bool holds);
   static bool Holds();
+  /// Brings what the server says over a line that takes its time, for tests. None: it's there at
+  /// once.
+  static inline std::function<void(double bytes, std::function<void()> arrive)> carrier;
 
   /// The client's end, which `WebSocket` holds.
   class Line {
@@ -44,12 +47,15 @@ class DirectListener {
     void Send(std::string text, Promise<void> taken = {});
     void Close();
     bool IsOpen() const { return _isOpen; }
+    /// What there is of a long message that is being carried.
+    size_t Arriving() const { return _arriving; }
 
    private:
     friend class DirectListener;
     std::function<void(std::string)> _hear;
     int _client = 0;
     bool _isOpen = true;
+    size_t _arriving = 0;
   };
 
  private:

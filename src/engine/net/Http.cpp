@@ -76,7 +76,7 @@ Future<std::string> Http::PostJson(std::string url, std::string json, Seconds ti
 }
 
 Future<std::string> Http::Get(std::string url, Seconds timeout) {
-  if (standIn) return standIn(url, timeout);
+  if (standIn) return standIn({.url = url, .most = kMostBytes, .silence = timeout});
   return Start(url, {}, timeout);
 }
 

@@ -10,6 +10,8 @@
 #include "engine/Future.h"
 #include "engine/Math.h"
 
+class DownloadPace;
+
 // The net room talks with servers: here in questions and answers, in `WebSocket.h` both ways.
 
 /// Asks web servers: small JSON questions and downloads into files. Everything runs on the net
@@ -35,6 +37,8 @@ struct DownloadRequest {
   /// The download fails when nothing has come for so long. A line that breaks, or a server that is
   /// out of order, is tried again until then.
   Seconds silence = 20;
+  /// Shared with other downloads: they leave the line to the game. None: the whole file at once.
+  std::shared_ptr<DownloadPace> pace = nullptr;
 };
 
 /// One download under way. Dropping the last handle ends it, and so does `Cancel`; what has arrived
@@ -51,6 +55,8 @@ class Download {
   int64_t Total() const;
   /// Ends when the file is complete and closed.
   Future<void> Result() const;
+  /// The player waits for it: it comes before others of its pace.
+  void Hurry();
   void Cancel();
 
  private:
@@ -58,9 +64,17 @@ class Download {
   std::shared_ptr<Transfer> _transfer;
 };
 
-/// Answers `Get` and `Download` in place of the net, for tests whose clock moves by frames: with
-/// the whole file, or a failure after so long a silence.
-inline std::function<Future<std::string>(const std::string& url, Seconds silence)> standIn;
+/// What `Get` and `Download` ask for: so many bytes at most of the file from there on.
+struct Question {
+  std::string url;
+  int64_t from = 0;
+  int64_t most = 0;
+  /// After so long a one it's a failure.
+  Seconds silence = 0;
+  std::function<bool()> isWanted = [] { return true; };
+};
+/// Answers in place of the net, for tests whose clock moves by frames.
+inline std::function<Future<std::string>(const Question&)> standIn;
 
 /// Accepts servers whose certificates lead to this authority (PEM), beside those that the system
 /// trusts; for servers of one's own. Holds for connections opened afterwards, WebSockets too.

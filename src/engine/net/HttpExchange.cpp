@@ -37,7 +37,12 @@ asio::awaitable<void> HttpExchange::Send(const HttpQuestion& question) {
   http::request<http::string_body> request(question.json ? http::verb::post : http::verb::get,
                                            question.url.target, 11);
   request.set(http::field::host, question.url.HostHeader());
-  if (question.from > 0) request.set(http::field::range, fmt::format("bytes={}-", question.from));
+  if (question.most) {
+    const int64_t last = question.from + *question.most - 1;
+    request.set(http::field::range, fmt::format("bytes={}-{}", question.from, last));
+  } else if (question.from > 0) {
+    request.set(http::field::range, fmt::format("bytes={}-", question.from));
+  }
   if (question.json) {
     request.set(http::field::content_type, "application/json");
     request.body() = *question.json;

@@ -21,8 +21,10 @@ struct HttpQuestion {
   Url url;
   /// Posted; without it the address is only read.
   std::optional<std::string> json;
-  /// Asks for the bytes from here on.
+  /// Asks for the bytes from here on,
   int64_t from = 0;
+  /// and for so many at most. A server may send more.
+  std::optional<int64_t> most = {};
   /// The server mustn't be silent for longer.
   Seconds silence = 10;
 };

@@ -171,6 +171,7 @@ class WebSocket::Connection::Direct : public Connection {
   void Poll() override {
     if (_began && !_line) Reach();
     if (_line && !_line->IsOpen()) End(kBroken, "the server has cut the connection");
+    if (_line) _inbox->arriving = _line->Arriving();
   }
 
  private:

@@ -3,6 +3,7 @@
 #include "engine/assets/ContentSource.h"
 #include "engine/device/Files.h"
 #include "engine/draw/Sprite.h"
+#include "engine/net/Http.h"
 #include "tests/engine/assets/ContentFolder.h"
 #include "tests/engine/assets/FileServer.h"
 
@@ -133,6 +134,28 @@ TEST_F(ContentDownloadTest, ACatalogueGoesOnWhereItStoppedUnlessThereIsANewerOne
   Assets::Close();
   EXPECT_TRUE(Open().Succeeded());
   EXPECT_TRUE(Assets::Exists("Texts/Newest"));
+}
+
+TEST_F(ContentDownloadTest, WhatThePlayerLooksForComesBeforeTheRest) {
+  content.AddFile("other.txt", std::string(100'000, 'x'), R"("asap")");
+  content.AddKey("Texts/Other", "Text", "other.txt");
+  content.WriteCatalogue();
+  Open();
+  std::vector<std::string> asked;
+  std::vector<Promise<std::string>> answers;
+  Http::standIn = [&](const Http::Question& question) {
+    asked.push_back(question.url);
+    return answers.emplace_back().GetFuture();
+  };
+  const ContentDownload download = Assets::Download({"asap"});
+  ASSERT_EQ(asked.size(), 1u) << "the line may be slow";
+  const bool isOther = asked[0].ends_with("other.txt");
+  const auto load = Assets::Load<std::string>(isOther ? "Texts/Long" : "Texts/Other");
+  ASSERT_EQ(asked.size(), 2u);
+  EXPECT_NE(asked[0], asked[1]);
+  Assets::Close();
+  answers.clear();
+  Http::standIn = {};
 }
 
 TEST_F(ContentDownloadTest, PicturesComeBeforeThePagesThatNameThem) {

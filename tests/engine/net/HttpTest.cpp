@@ -1,6 +1,7 @@
 #include <fstream>
 #include <iterator>
 
+#include "engine/net/DownloadPace.h"
 #include "engine/net/Http.h"
 #include "tests/engine/net/Peer.h"
 
@@ -87,6 +88,32 @@ TEST_F(DownloadTest, GoesOnByItselfWhereTheLineBroke) {
   EXPECT_EQ(whole.Done(), 10);
   EXPECT_EQ(Read(), all);
   EXPECT_THAT(ranges, testing::ElementsAre("", "bytes=4-", "bytes=4-"));
+}
+
+TEST_F(DownloadTest, LeavesTheLineToOthersByAskingForPieces) {
+  const std::string all = std::string(5'000, 'a') + std::string(9'000, 'b');
+  for (const bool knowsRanges : {true, false}) {
+    std::vector<std::string> ranges;
+    Peer peer([&](Peer::Socket& socket) {
+      ranges.emplace_back(ReadRequest(socket)["Range"]);
+      size_t first = 0, last = all.size() - 1;
+      std::sscanf(ranges.back().c_str(), "bytes=%zu-%zu", &first, &last);
+      const std::string range =
+          fmt::format("Content-Range: bytes {}-{}/{}\r\n", first, last, all.size());
+      ::Write(socket, knowsRanges ? Answer("206 Partial Content",
+                                           all.substr(first, last + 1 - first), range)
+                                  : Answer("200 OK", all));
+    });
+    Http::Download download({.url = peer.Url("http"),
+                             .file = file,
+                             .longest = int64_t(all.size()),
+                             .pace = std::make_shared<DownloadPace>()});
+    EXPECT_TRUE(Await(download.Result()).Succeeded()) << download.Result().Error();
+    EXPECT_EQ(download.Done(), download.Total());
+    EXPECT_TRUE(Read() == all);
+    EXPECT_EQ(ranges.front(), "bytes=0-4095");
+    EXPECT_EQ(ranges.size(), knowsRanges ? 3u : 1u);
+  }
 }
 
 TEST_F(DownloadTest, AFileThatCantBeContinuedIsRightInTheEnd) {

@@ -57,6 +57,11 @@ const Verb holds(
     [](Flow&, Step&) { DirectListener::Hold(true); });
 const Verb goesOn("line goes on", "", "with what it has held back",
                   [](Flow&, Step&) { DirectListener::Hold(false); });
+const Verb carries("line carries", "KILOBYTES",
+                   "a second to the phones, of what the server says and the web gives",
+                   [](Flow& flow, Step& step) {
+                     flow.GetGame().line.bytesPerSecond = step.Number() * 1000;
+                   });
 const Verb stops("server stops", "", "as if it were killed",
                  [](Flow& flow, Step&) { flow.GetGame().StopServer(); });
 const Verb starts("server starts", "[afresh]", "with what its players had; afresh: without them",
@@ -71,7 +76,7 @@ const Verb web("web gives", "MEGABYTES",
                "so much of its content a second, where all pictures are newer; 0: it is silent",
                [](Flow& flow, Step& step) {
                  auto& web = flow.GetGame().web;
-                 if (!web) web.emplace();
+                 if (!web) web.emplace(flow.GetGame().line);
                  web->bytesPerSecond = step.Number() * 1'000'000;
                });
 

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <list>
+#include <optional>
+
+#include "engine/Math.h"
+
+/// Keeps the line free for the game while files are downloaded. What the game server says comes
+/// behind all that is on its way already. So the downloads that share this ask for pieces, and all
+/// together for no more than the line brings in a moment: on a fast line for many whole files, on a
+/// slow one for a small piece of one. Belongs to the thread that uses it.
+class DownloadPace {
+ public:
+  struct Wish {
+    int64_t bytes = 0;
+    /// The player waits for it, so it needn't wait for others.
+    std::function<bool()> isUrgent;
+    /// Gets how many bytes to ask for now. `End` must follow.
+    std::function<void(int64_t bytes)> begin;
+  };
+  /// Begins within this call, or when there is room for it.
+  void Ask(Wish wish);
+  /// The bytes that one was allowed have taken so long; none: they won't come.
+  void End(int64_t bytes, std::optional<Seconds> duration);
+  /// A wish may have become urgent.
+  void BeginNext();
+
+ private:
+  // Smaller pieces would be mostly their requests. On a line with 8 kB/s this takes half a second.
+  static constexpr int64_t kLeast = 4 << 10;
+
+  int64_t _most = kLeast;
+  int64_t _underWay = 0;
+  // What is still to come of that says nothing of the present `_most`.
+  int64_t _askedBefore = 0;
+  std::list<Wish> _wishes;
+};
