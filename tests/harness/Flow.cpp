@@ -103,6 +103,7 @@ void Flow::Play(const std::string& text, const std::filesystem::path& file) {
   for (const auto& [first, step] : steps) {
     _file = file;
     try {
+      _way.push_back(step);
       Do(step);
     } catch (const std::exception& error) {
       throw Failure(fmt::format("{}:{}: {:.100}\n{}", file.string(), first, step, error.what()));

@@ -57,15 +57,18 @@ class Flow {
   Phone& GetPhone() { return GetGame().InHand(); }
   /// The file that is being played.
   const std::filesystem::path& File() const { return _file; }
+  /// One line.
+  void Do(const std::string& line);
+  /// The lines since the game was last begun, with this one: by them he has come to where he is.
+  std::vector<std::string>& Way() { return _way; }
   /// Runs after the last line, for what must have happened by then.
   void AtEnd(std::function<void()> check) { _checks.push_back(std::move(check)); }
 
  private:
-  void Do(const std::string& line);
-
   Game::Options _options;
   std::optional<Game> _game;
   std::filesystem::path _file;
+  std::vector<std::string> _way;
   std::vector<std::function<void()>> _checks;
 };
 

@@ -31,6 +31,7 @@ const Verb begin("begin", "[what `as` takes]", "starts the game and plays until 
                  [](Flow& flow, Step& step) {
                    ReadKind(flow, step);
                    flow.GetGame().Begin();
+                   flow.Way().clear();
                  });
 
 const Verb start("start", "[afresh]", "only to the first frame; afresh: the very first start",
@@ -42,8 +43,10 @@ const Verb start("start", "[afresh]", "only to the first frame; afresh: the very
 const Verb arrive("arrive", "[within SECONDS]", "until a scene stands and no loading screen",
                   [](Flow& flow, Step& step) { flow.GetPhone().Arrive(step.Within()); });
 
-const Verb restart("restart", "", "quits the game and begins again",
-                   [](Flow& flow, Step&) { flow.GetGame().Begin(); });
+const Verb restart("restart", "", "quits the game and begins again", [](Flow& flow, Step&) {
+  flow.GetGame().Begin();
+  flow.Way().clear();
+});
 
 const Verb crash("crash", "", "the same after a crash: what wasn't on the disk is lost",
                  [](Flow& flow, Step&) {
