@@ -39,6 +39,15 @@ std::string AnswerTo(std::string_view request) {
   return name.ends_with("Req") ? name.replace(name.size() - 1, 1, "s") : "";
 }
 
+/// The other way round.
+std::string RequestFor(std::string_view answer) {
+  std::string name(answer);
+  if (const size_t at = name.rfind("Response"); at != std::string::npos) {
+    return name.replace(at, 8, "Request");
+  }
+  return name.ends_with("Res") ? name.replace(name.size() - 1, 1, "q") : "";
+}
+
 /// The field as the data's keys have it. One that is missing, or has its default, is 0.
 std::string KeyFrom(const JsonValue* field) {
   int64_t number = 0;
@@ -159,6 +168,7 @@ void GameServer::Received(int session, const std::string& text) {
 void GameServer::Work(const std::function<void()>& work) {
   const Seconds before = ThreadTime();
   _unsent.emplace();
+  _asked.clear();
   try {
     work();
   } catch (const std::exception& error) {
@@ -201,7 +211,11 @@ void GameServer::KeepChanges() {
 }
 
 Player::Line GameServer::LineTo(int session) {
-  return [this, session](std::string text) {
+  return [this, session](std::string_view name, std::string text) {
+    if (terse) {
+      const std::string request = RequestFor(name);
+      if (FindRecord(request) && !_asked.contains({session, request})) return;
+    }
     if (_unsent) {
       _unsent->emplace_back(session, std::move(text));
     } else {
@@ -212,6 +226,7 @@ Player::Line GameServer::LineTo(int session) {
 
 void GameServer::Handle(int session, const std::string& name, const JsonValue& data) {
   Player* player = _sessions[session];
+  _asked.emplace(session, name);
   if (name == "SessionStartRequest") {
     StartSession(session, data);
   } else if (!player) {
@@ -334,6 +349,7 @@ void GameServer::AnswerBatch(int session, const JsonValue& data) {
       // Each level would double the quotes' backslashes of all within it.
       player.Send(RequestFailedCommand{.CommandType = name});
     } else if (const JsonValue* fields = each.Find("command_data")) {
+      _asked.emplace(session, name);
       Answer(session, name, *fields);
     }
   }

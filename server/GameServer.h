@@ -69,6 +69,8 @@ class GameServer {
   bool silent = false;
   /// Does what is asked, but nothing that it says arrives.
   bool losesAnswers = false;
+  /// What a client can ask for is told only to who has asked. Not every server says more.
+  bool terse = false;
   /// How a request is answered: `Error` is an answer with an error's text in it, `Failure` the
   /// server's word that it can't.
   enum class Reply { Normal, None, Error, Failure };
@@ -132,6 +134,7 @@ class GameServer {
   bool _isUnsaved = false;  ///< the disk is full, for instance
   std::string _state;       // what was last saved; its memory is used again
   std::optional<std::vector<std::pair<int, std::string>>> _unsent;  // during `Work`, with sessions
+  std::set<std::pair<int, std::string>> _asked;                     // during `Work`, with sessions
   std::set<std::string> _reported;                                  // what goes wrong on every tick
   std::multimap<DateTime, Message> _delayed;                        // by when they are due
   Listener _listener;

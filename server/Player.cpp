@@ -143,8 +143,8 @@ void Player::Connect(Line line, int session) {
 }
 void Player::SendEnvelope(std::string_view name, std::string_view data, int syncId) {
   if (!_line) return;
-  _line(fmt::format(R"({{"command_type":"{}","command_data":{},"SessionId":{},"syncId":{}}})", name,
-                    data, _session, syncId));
+  _line(name, fmt::format(R"({{"command_type":"{}","command_data":{},"SessionId":{},"syncId":{}}})",
+                          name, data, _session, syncId));
 }
 void Player::Send(const AnyCommand& command) {
   SendEnvelope(command.Name(), command.ToJson(), 0);

@@ -32,8 +32,8 @@ struct Players : std::map<std::string, std::unique_ptr<Player>> {
 /// the name of the answer that shows it.
 class Player {
  public:
-  /// Where a player's messages go; nowhere while he isn't connected.
-  using Line = std::function<void(std::string text)>;
+  /// Where a player's messages go, each with its command's name; nowhere while he isn't connected.
+  using Line = std::function<void(std::string_view name, std::string text)>;
 
   /// `kept`: what he has had before a restart, if anything.
   Player(std::string uid, const GameData& data, const Players& everybody, match::Hall& hall,

@@ -10,8 +10,6 @@ class Player;
 /// level. Services that reward something say so here.
 RewardClaim Give(Player& player, const Reward& reward, const ClaimInfo& info = {});
 
-/// Gives what waits in the player's own entries, once.
-ClaimRewardsResponse ClaimRewards(Player& player, const ClaimRewardsRequest& request);
 /// Before entries are dropped: what he has won and not fetched goes to his balances.
 void GiveUnclaimed(Player& player, std::vector<RewardEntry> entries);
 /// For what he hasn't asked for himself: his counters learn of it.

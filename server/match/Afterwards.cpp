@@ -165,8 +165,6 @@ void SettleWith(Player& player, const Plan& plan, const State& state, const Outc
            result.ActivationBalanceCurr);
   result.PlayerInfo = Profile(player);
   result.StatsCurr = result.PlayerInfo.Details.Stats;
-  // Who plays again at once doesn't pass the menu, where the client would ask for this.
-  player.Send(GetPlayerStatsResponse{.PlayerInfoAndStats = result.PlayerInfo});
 }
 }  // namespace
 

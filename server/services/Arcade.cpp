@@ -114,11 +114,7 @@ Answer Use(Player& player, uint32_t id, F use) {
 template <class Answer, class F>
 Answer Pull(Player& player, uint32_t id, F pull) {
   const auto answer = Use<Answer>(player, id, pull);
-  if (answer.Error.empty()) {
-    CountForMissions(player, Deed::MachinePull);
-    player.Send(MissionsOf(player));
-    player.Send(player.Get<GetActiveEventMissionsResponse>());
-  }
+  if (answer.Error.empty()) CountForMissions(player, Deed::MachinePull);
   return answer;
 }
 
@@ -252,14 +248,12 @@ RefreshVisibleRandomMachineResponse RefillVisibleRandom(
       player, request.MachineId, [&](auto& machine, auto&) { return BuyRefill(player, machine); });
 }
 
-GetArcadeMachinesResponse ReassignMachines(Player& player,
-                                           const ForceReassignArcadeMachinesRequest&) {
+void ReassignMachines(Player& player, const ForceReassignArcadeMachinesRequest&) {
   auto arcade = player.Get<GetArcadeMachinesResponse>();
   ForEachKind(arcade, [](auto& machines) {
     for (auto& machine : machines) machine.Expiration = {};
   });
   player.Set(arcade);
-  return GetMachines(player, {});
 }
 
 const Service arcadeTools{ForDevelopers{}, ReassignMachines};

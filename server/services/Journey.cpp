@@ -2,8 +2,6 @@
 
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/progression/Milestone.h"
-#include "protocol/progression/RewardCommands.h"
-#include "server/Rewards.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
 #include "server/match/Plans.h"
@@ -73,34 +71,29 @@ GetJourneyDataResponse GetJourney(Player& player, const GetJourneyDataRequest&) 
   return journey;
 }
 
-/// Its rewards can be claimed, and what follows is open. Gives the entries; none: it was
-/// complete before, or isn't open.
-std::vector<RewardEntry> CompleteNode(Player& player, int32_t nodeId) {
+/// Its rewards can be claimed, and what follows is open. Nothing comes of one that was complete
+/// before, or isn't open.
+void CompleteNode(Player& player, int32_t nodeId) {
   auto journey = player.Get<GetJourneyDataResponse>();
   std::vector<PlayerJourneyNode>& open = *journey.PlayerNodes;
   const auto node = std::ranges::find(*journey.Nodes, nodeId, &JourneyNode::Id);
   const auto own = std::ranges::find(open, nodeId, &PlayerJourneyNode::Id);
-  if (node == journey.Nodes->end() || own == open.end() || own->Complete) return {};
+  if (node == journey.Nodes->end() || own == open.end() || own->Complete) return;
   own->Complete = true;
   uint32_t entry = kFirstEntry + uint32_t(nodeId) * 10;
   for (const Reward& reward : node->Rewards) {
     own->RewardEntries.push_back({.Id = ++entry, .RewardId = reward.Id});
   }
-  const std::vector<RewardEntry> entries = own->RewardEntries;
   player.Set(journey);
   GetJourney(player, {});
-  return entries;
 }
 
-/// Matches are won, not reported. The others have no results where their rewards could be claimed:
-/// they are given at once.
-void ReportNode(Player& player, const RecordNodeCompletedRequest& request) {
+/// Matches are won, not reported.
+RecordNodeCompletedResponse ReportNode(Player& player, const RecordNodeCompletedRequest& request) {
   const auto journey = player.Get<GetJourneyDataResponse>();
   const JourneyNode* node = FindOpen(journey, int32_t(request.NodeId));
-  std::vector<RewardEntry> entries;
-  if (node && !node->HasScenario()) entries = CompleteNode(player, node->Id);
-  player.Send(RecordNodeCompletedResponse());
-  if (!entries.empty()) player.Send(ClaimRewards(player, {.RewardEntries = entries}));
+  if (node && !node->HasScenario()) CompleteNode(player, node->Id);
+  return {};
 }
 
 /// The first challenge of a place is easy, and from the third on they are hard.

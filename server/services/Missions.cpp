@@ -271,7 +271,6 @@ void ReassignMissions(Player& player, const ForceReassignMissionsRequest& reques
   if (request.WeeklyMissions)
     Replace<RefreshWeeklyMissionsResponse>(player, known.Missions, "Weekly", kWeek);
   player.Set(known);
-  player.Send(known);
 }
 
 const Service missionTools{ForDevelopers{}, ReassignMissions};

@@ -77,9 +77,7 @@ void Claim(Player& player, uint32_t entryId, const ClaimInfo& info,
   }
 }
 
-const Service rewards{GetEntry, ClaimRewards};
-}  // namespace
-
+/// Gives what waits in the player's own entries, once.
 ClaimRewardsResponse ClaimRewards(Player& player, const ClaimRewardsRequest& request) {
   ClaimRewardsResponse response{.ClaimInfos = request.ClaimInfos};
   for (size_t i = 0; i < request.RewardEntries.size(); ++i) {
@@ -90,6 +88,9 @@ ClaimRewardsResponse ClaimRewards(Player& player, const ClaimRewardsRequest& req
   if (response.RewardClaims.empty()) response.Error = "There is nothing to claim.";
   return response;
 }
+
+const Service rewards{GetEntry, ClaimRewards};
+}  // namespace
 
 void GiveUnclaimed(Player& player, std::vector<RewardEntry> entries) {
   SendBalances(player, ClaimRewards(player, {.RewardEntries = std::move(entries)}).RewardClaims);

@@ -148,7 +148,8 @@ void Client::OpenContent() {
   // the game asks for it.
   const Future<void> opened = Assets::Open(AssetLoader::Content());
   _shared = Shared::Get(folder);
-  opened.Then([this](const Future<void>&) {
+  opened.Then([this, inUse = std::weak_ptr(_shared)](const Future<void>&) {
+    if (inUse.expired()) return;  // a test's client may end before its content is there
     LoadLook(Assets::PathOf("Look.jsonc").string());
     SortingLayers::Load(Assets::PathOf("SortingLayers.jsonc").string());
     _texts = Texts::Open();

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "data/currency/CurrencyService.h"
 #include "engine/Log.h"
 #include "net/NetworkedConnection.h"
 
@@ -69,6 +70,8 @@ Task DatabaseService::ReadWhenExpired() {
     _toldAt = DateTime::UtcNow();
     _readAt = _toldAt + pause;
     Request();
+    // What he had earned of it by then may have been given to him.
+    GetService<CurrencyService>()->Request();
   }
 }
 

@@ -15,8 +15,6 @@
 #include "protocol/session/ConnectionEvents.h"
 
 namespace {
-constexpr Seconds kSameBreath = 0.3;
-
 /// The requests of one game that haven't ended, in the order in which they were made.
 class OpenQuestions : public Component, public IContainerService {
  public:
@@ -55,7 +53,7 @@ class OpenQuestions : public Component, public IContainerService {
       Take(older->first).question.end(Ending::NotSent, nullptr, false);
     }
     const int id = ++_lastId;
-    _open.emplace(id, Open{question, asker, Place(*this)});
+    _open.emplace(id, Open{question, asker, CauseOf(*this)});
     BeginNext(question);
   }
 
@@ -74,9 +72,8 @@ class OpenQuestions : public Component, public IContainerService {
   }
 
   Place CauseOf(const Component& listener) const {
-    if (const Place* askedAt = AskedAt()) return *askedAt;
-    const bool follows = _lastEnded && GetWorld().Time().now - _lastEnded->second < kSameBreath;
-    return follows ? _lastEnded->first : Place(listener);
+    const Place* askedAt = AskedAt();
+    return askedAt ? *askedAt : Place(listener);
   }
 
  private:
@@ -208,7 +205,6 @@ class OpenQuestions : public Component, public IContainerService {
     Guarded(open.asker.Get(), "the end of a request",
             [&] { open.question.end(how, answer, open.asker && counts); });
     _endingAt = outer;
-    if (how == Ending::Answered) _lastEnded = {open.askedAt, GetWorld().Time().now};
     BeginNext(open.question);
   }
 
@@ -298,7 +294,6 @@ class OpenQuestions : public Component, public IContainerService {
   bool _isAway = false;
   TaskHandle _settling;
   std::optional<Place> _endingAt;  ///< while a request ends
-  std::optional<std::pair<Place, Seconds>> _lastEnded;
 };
 }  // namespace
 

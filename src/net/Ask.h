@@ -216,8 +216,8 @@ Asked<A> NotAsked(Ending how = Ending::Refused) {
 /// For who hears an answer, in its event or in `Then`, and not later: whether the player is still
 /// there, and not just closing it. Of what he hasn't asked for: whether he isn't at the board.
 bool IsStillThere(const Component& listener);
-/// Where he asked for what has brought him this. Rewards may follow their answer, as those of a
-/// story do.
+/// Where he asked for what has brought him this. What is asked for while an answer is told follows
+/// from that one, as a story's rewards do.
 Place CauseOf(const Component& listener);
 /// Whether an answer is being told. While he plays, or is on his way to a match, its pop-ups wait
 /// until that is over.

@@ -82,6 +82,7 @@ void Game::StartServer() {
                                   .development = options.development,
                                   .direct = true,
                                   .deviceFolder = _folder});
+  _server->terse = options.terse;
   _server->latency = TimeSpan::FromSeconds(options.latency);
 }
 

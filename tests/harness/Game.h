@@ -54,6 +54,8 @@ class Game {
     std::string language = "en";
     /// How much later the server hears and answers everything.
     Seconds latency = 0;
+    /// The server tells only what it is asked for.
+    bool terse = false;
     /// Where pictures go. None: they aren't drawn.
     std::filesystem::path pictures;
     /// Begins the names of its pictures.

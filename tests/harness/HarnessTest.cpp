@@ -5,6 +5,9 @@
 #include "engine/assets/Assets.h"
 #include "engine/device/Files.h"
 #include "engine/scene/Template.h"
+#include "protocol/modes/PvpChallenge.h"
+#include "protocol/shop/Balances.h"
+#include "server/Player.h"
 #include "tests/harness/Differences.h"
 #include "tests/harness/Flow.h"
 #include "tests/harness/Photographer.h"
@@ -50,6 +53,21 @@ can't tap Off
   }
   flow.Play("expect error \"never written\"");
   EXPECT_THROW(flow.End(), harness::Failure);
+}
+
+TEST(TerseServer, KeepsToItselfWhatNobodyHasAskedFor) {
+  harness::Flow flow({.terse = true, .name = "harness"});
+  flow.Play("begin");
+  harness::Game& game = flow.GetGame();
+  server::Player& player = flow.GetPhone().OnServer();
+  game.ForgetLog();
+  player.Send(PlayerBalanceResponse{.Currency = "Token", .Balance = 7});
+  player.Send(RecordPvpChallengeProgressResponse{});  // it can't be asked for
+  game.Play(0.5);
+  EXPECT_EQ(game.Logged("RCV: PlayerBalanceResponse"), 0);
+  EXPECT_EQ(game.Logged("RCV: RecordPvpChallengeProgressResponse"), 1);
+  flow.Play("server sends PlayerBalanceResponse {\"Currency\": \"Token\", \"Balance\": 7}");
+  EXPECT_EQ(game.Logged("RCV: PlayerBalanceResponse"), 1);
 }
 
 TEST(TemplateCheck, FindsWhatIsMisspelt) {

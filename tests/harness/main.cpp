@@ -22,6 +22,7 @@ constexpr const char* kHelp = R"(Plays flows. Run it in the repository's folder.
   --insets TOPxBOTTOM       what a notch and a home bar cover of it, such as 60x34
   --language CODE           such as de
   --latency SECONDS         a slow line: the server answers everything that much later
+  --terse                   the server tells only what it is asked for, as others do
   --pictures FOLDER         where pictures go; without it none is drawn
   --log                     prints the log as it comes
   --measure N               draws every Nth frame, the client being 1, and tells at each picture
@@ -53,6 +54,8 @@ bool ReadRequest(int count, char** words, Request& request) {
       AddFiles(word, request.files);
     } else if (word == "--log") {
       options.printsLog = true;
+    } else if (word == "--terse") {
+      options.terse = true;
     } else if (++i == count) {
       return false;
     } else if (word == "--do") {

@@ -34,7 +34,7 @@ class CosmeticShopTest : public GameTest {
   Answer Ask(Player& player, const Request& request) {
     Answer answer;
     player.Connect(
-        [&](const std::string& text) {
+        [&](std::string_view, const std::string& text) {
           ReadJson(*JsonDocument(text).Root().Find("command_data"), TypeOf<Answer>(), &answer);
         },
         1);

@@ -5,6 +5,8 @@
 #include "core/state/StateKeys.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/missions/EventMissionService.h"
+#include "data/missions/MissionsService.h"
 #include "data/rewards/RewardService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
@@ -125,7 +127,7 @@ void ArcadeService::OnAnswer(const Answer& answer) {
 }
 
 void ArcadeService::RefreshWhatPlayerHas() {
-  ReadAgain<CardDatabaseService, CurrencyService>(*this);
+  ReadAgain<CardDatabaseService, CurrencyService, MissionsService, EventMissionService>(*this);
   GetService<ShopDatabaseService>()->RefreshCardLevelShop();
 }
 

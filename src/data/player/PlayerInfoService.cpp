@@ -4,6 +4,8 @@
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/device/Texts.h"
 #include "net/NetworkedConnection.h"
+#include "net/playback/Player.h"
+#include "protocol/match/GameOver.h"
 
 REGISTER_DATABASE_SERVICE(PlayerInfoService);
 
@@ -12,6 +14,7 @@ void PlayerInfoService::Initialize() {
   Listen(&PlayerInfoService::OnFeatureUnlocks);
   Listen(&PlayerInfoService::OnTrainingConfig);
   Listen(&PlayerInfoService::OnCurrencyUnlocks);
+  Listen(&PlayerInfoService::OnGameOver);
   Texts::SetVariable("PlayerName", [player = Ref<PlayerInfoService>(*this)] {
     return player ? player->LocalPlayerInfo().NameAndHash.Name : "";
   });
@@ -91,6 +94,11 @@ void PlayerInfoService::OnTrainingConfig(const GetTrainingConfigResponse& respon
 void PlayerInfoService::OnCurrencyUnlocks(const GetCurrencyUnlockFeaturesResponse& response) {
   _currencyUnlocks = response.CurrencyUnlocks;
   ExecuteLoad(CurrencyUnlocksUpdated{});
+}
+
+void PlayerInfoService::OnGameOver(const GameOverCommandV2& result) {
+  // Who plays again at once doesn't pass the menu, which reads everything.
+  if (result.ResultOf(GetService<Player>()->currentId)) RequestLocalPlayerInfo();
 }
 
 bool PlayerInfoService::IsFeatureUnlocked(std::string_view feature) const {

@@ -15,6 +15,8 @@
 #include "protocol/players/PlayerInfoAndStats.h"
 #include "protocol/players/ProfileCommands.h"
 
+struct GameOverCommandV2;
+
 /// The player's own profile has been replaced.
 struct LocalPlayerInfoUpdated {};
 /// Somebody else's profile, for who has asked for it.
@@ -86,6 +88,7 @@ class PlayerInfoService : public DatabaseService, public ILocalPlayer {
   void OnFeatureUnlocks(const GetFeatureUnlocksResponse& response);
   void OnTrainingConfig(const GetTrainingConfigResponse& response);
   void OnCurrencyUnlocks(const GetCurrencyUnlockFeaturesResponse& response);
+  void OnGameOver(const GameOverCommandV2& result);
   bool IsOthers(uint32_t playerId);
 
   std::optional<PlayerInfoAndStats> _localPlayerInfo;

@@ -42,7 +42,7 @@ void JourneyService::Unload() {
   _unlockedLocations.clear();
   _unlockedDistricts.clear();
   _completeLocations = 0;
-  _claimedStories.clear();
+  _refusedStories.clear();
   DatabaseService::Unload();
 }
 
@@ -72,7 +72,11 @@ void JourneyService::TellSeenStories() {
 void JourneyService::ClaimStories() {
   for (const JourneyNode& node : _nodes) {
     if (node.HasScenario() || !IsNodeComplete(node.Id) || !HasUnclaimedRewards(node.Id)) continue;
-    if (_claimedStories.insert(node.Id).second) Ask<ClaimRewardsResponse>(*this, ClaimOf(node.Id));
+    if (_refusedStories.contains(node.Id)) continue;
+    Ask<ClaimRewardsResponse>(*this, ClaimOf(node.Id),
+                              {.OnFailure = [this, id = node.Id](const auto& reply) {
+                                if (reply.How == Ending::Refused) _refusedStories.insert(id);
+                              }});
   }
 }
 

@@ -77,14 +77,16 @@ class JourneyService : public DatabaseService {
 
  private:
   void OnJourneyData(const GetJourneyDataResponse& response);
-  /// Also when the answer comes after the request was given up.
-  void OnRecorded(const RecordNodeCompletedResponse&) { Request(); }
+  /// Also when the answer comes after the request was given up. It is asked for here, or a reward
+  /// wouldn't belong to the story any more.
+  void OnRecorded(const RecordNodeCompletedResponse&) {
+    Ask<GetJourneyDataResponse>(*this, GetJourneyDataRequest{});
+  }
   void OnGameOver(const GameOverCommandV2& result) { Request(); }
   void OnRewardsClaimed(const RewardsClaimed& event);
   /// The player may have closed the game before the server could hear of them.
   void TellSeenStories();
-  /// A challenge without a match has no results where its rewards could be claimed. Most servers
-  /// give them at once.
+  /// A challenge without a match has no results where its rewards could be claimed.
   void ClaimStories();
   void MarkNewlyCompleted(const std::vector<PlayerJourneyNode>& nodes);
   void CountCompletedNodes();
@@ -98,6 +100,6 @@ class JourneyService : public DatabaseService {
   std::set<int32_t> _unlockedLocations;
   std::set<int32_t> _unlockedDistricts;
   int _completeLocations = 0;
-  std::set<int32_t> _claimedStories;  // a refused claim isn't repeated
+  std::set<int32_t> _refusedStories;  // whose claims aren't repeated
   bool _isLoaded = false;
 };

@@ -106,7 +106,7 @@ Asked<ClaimRewardsResponse> RewardService::ClaimRewards(std::vector<RewardEntry>
     }
     RequestChanged(claims);
   };
-  // The server also tells unasked what a challenge without a match has brought.
+  // A server may also tell unasked what a challenge without a match has brought.
   const auto isMine = [entries](const ClaimRewardsResponse& answer) {
     const auto isAsked = [&](const RewardClaim& claim) {
       return std::ranges::any_of(entries, [&](const RewardEntry& entry) {

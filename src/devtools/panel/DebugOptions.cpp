@@ -30,10 +30,20 @@ std::vector<T*> Every() {
   return World::Current().FindAll<T>();
 }
 
-void SendIfConnected(const AnyCommand& command) {
+/// Gives the connection that has sent it, or null.
+NetworkedConnection* SendIfConnected(const AnyCommand& command) {
   for (NetworkedConnection* connection : Every<NetworkedConnection>()) {
-    if (connection->IsConnected()) return connection->SendCommand(command);
+    if (!connection->IsConnected()) continue;
+    connection->SendCommand(command);
+    return connection;
   }
+  return nullptr;
+}
+
+/// The player gets others, which the game has to read.
+template <class Service>
+void Reassign(const AnyCommand& request) {
+  if (auto* connection = SendIfConnected(request)) ReadAgain<Service>(*connection);
 }
 
 void SendScore(CheatPlayer whose, int32_t score) {
@@ -95,15 +105,15 @@ void DebugOptions::StartBotTournament() {
 }
 
 void DebugOptions::ResetDailyMissions() {
-  SendIfConnected(ForceReassignMissionsRequest{.DailyMissions = true});
+  Reassign<MissionsService>(ForceReassignMissionsRequest{.DailyMissions = true});
 }
 
 void DebugOptions::ResetWeeklyMissions() {
-  SendIfConnected(ForceReassignMissionsRequest{.WeeklyMissions = true});
+  Reassign<MissionsService>(ForceReassignMissionsRequest{.WeeklyMissions = true});
 }
 
 void DebugOptions::ResetArcadeMachines() {
-  SendIfConnected(ForceReassignArcadeMachinesRequest{});
+  Reassign<ArcadeService>(ForceReassignArcadeMachinesRequest{});
 }
 
 void DebugOptions::ReturnToLoginScreen() {

@@ -93,7 +93,10 @@ const Verb webHas(
 
 const Verb sends("server sends", "COMMAND [JSON]", "any command, to this phone",
                  [](Flow& flow, Step& step) {
+                   server::GameServer& server = flow.GetGame().Server();
+                   const bool terse = std::exchange(server.terse, false);
                    flow.GetPhone().OnServer().Send(ReadCommand(flow, step.Word(), step));
+                   server.terse = terse;
                    flow.GetGame().Frame();
                  });
 

@@ -102,7 +102,8 @@ TEST_F(ArcadeTest, EveryPullCounts) {
   EXPECT_TRUE(Try<SingleRandomMachineBoughtOut>([&] { arcade.BuyoutSingleRandomMachine(1); }));
   EXPECT_EQ(Logged("arcade_machine_pulls_2"), 1);
   EXPECT_EQ(Logged("arcade_machine_pulls_3"), 0);
-  EXPECT_EQ(Service<EventMissionService>().EventMissions().at(4).Progress, 2);
+  EXPECT_TRUE(PlayUntil(
+      [this] { return Service<EventMissionService>().EventMissions().at(4).Progress == 2; }));
 }
 
 TEST_F(ArcadeTest, WhatWasWonIsGone) {
