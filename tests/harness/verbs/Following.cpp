@@ -11,9 +11,10 @@ constexpr Seconds kToRead = 3;
 /// Between the two looks at a page some time passes.
 constexpr int kSlack = 120;
 
-/// "23:59:12" or "3d 11h 59m" in seconds; -1: it is no time.
+/// "23:59:12" or "3d 11h 59m", in German "3T 11h", in seconds; -1: it is no time.
 int SecondsOf(std::string_view text) {
-  static const std::map<char, int> units{{'d', 86400}, {'h', 3600}, {'m', 60}, {'s', 1}};
+  static const std::map<char, int> units{
+      {'d', 86400}, {'T', 86400}, {'h', 3600}, {'m', 60}, {'s', 1}};
   int seconds = 0, number = 0;
   bool isTime = false;
   for (const char sign : text) {
