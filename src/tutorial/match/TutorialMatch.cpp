@@ -343,7 +343,7 @@ Task TutorialMatch::OnGameOver() {
   ToggleFadeOn(0);
   co_await Until([this] { return TutorialCheckpoints.contains("FullscreenClick"); });
   // The server leads him home, and may be long in hearing it.
-  DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Transition});
+  DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Transition, {}});
   co_await Progress();
   Publish(std::string(AnalyticsWrapper::TutorialFinishMatch1));
   co_await GetService<NetworkedConnection>()->SendCommandUntilSuccess(ProgressTutorialRequest{},
