@@ -6,7 +6,6 @@
 #include "collection/emotes/EmoteCollectionScreen.h"
 #include "collection/grid/CardsCollectionScreen.h"
 #include "collection/skins/CosmeticsCollectionScreen.h"
-#include "core/ListenToAny.h"
 #include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/ScreenManager.h"

@@ -42,7 +42,7 @@ void JourneyService::Unload() {
   _unlockedLocations.clear();
   _unlockedDistricts.clear();
   _completeLocations = 0;
-  _refusedStories.clear();
+  _claimedStories.clear();
   DatabaseService::Unload();
 }
 
@@ -72,10 +72,11 @@ void JourneyService::TellSeenStories() {
 void JourneyService::ClaimStories() {
   for (const JourneyNode& node : _nodes) {
     if (node.HasScenario() || !IsNodeComplete(node.Id) || !HasUnclaimedRewards(node.Id)) continue;
-    if (_refusedStories.contains(node.Id)) continue;
+    // The answer has the journey read again, whatever that says of them then.
+    if (!_claimedStories.insert(node.Id).second) continue;
     Ask<ClaimRewardsResponse>(*this, ClaimOf(node.Id),
                               {.OnFailure = [this, id = node.Id](const auto& reply) {
-                                if (reply.How == Ending::Refused) _refusedStories.insert(id);
+                                if (reply.How != Ending::Refused) _claimedStories.erase(id);
                               }});
   }
 }

@@ -100,6 +100,6 @@ class JourneyService : public DatabaseService {
   std::set<int32_t> _unlockedLocations;
   std::set<int32_t> _unlockedDistricts;
   int _completeLocations = 0;
-  std::set<int32_t> _refusedStories;  // whose claims aren't repeated
+  std::set<int32_t> _claimedStories;  // or refused
   bool _isLoaded = false;
 };

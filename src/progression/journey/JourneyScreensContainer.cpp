@@ -56,7 +56,9 @@ void JourneyScreensContainer::Refresh() {
   if (!isOpen) return Close();
   if (_currentState == ScreenState::District) ShowDistrict();
   if (_currentState == ScreenState::Location) ShowLocation();
-  if (_currentState == ScreenState::Challenge) ShowChallenge();
+  if (_currentState != ScreenState::Challenge) return;
+  if (journey->GetNode(_nodeId).Id != 0) return ShowChallenge();
+  ViewLocation(journey->GetDistrictLocation(_locationId));
 }
 
 void JourneyScreensContainer::ChangeState(ScreenState state) {

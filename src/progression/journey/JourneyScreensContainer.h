@@ -39,7 +39,7 @@ class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public I
  private:
   enum class ScreenState { None = -1, District, Location, Challenge };
 
-  /// The level that the player is on, as it is now. An event may end while he is there.
+  /// The level that the player is on, as it is now. What he looks at may be over.
   void Refresh();
   void ShowDistrict();
   void ShowLocation();

@@ -5,6 +5,7 @@
 
 #include "cards/card/CardTouchController.h"
 #include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
@@ -48,7 +49,7 @@ void CardDragDrop::Enabled() {
   _turn = GetService<TurnTracker>();
   _isLineDown = false;
   Listen(&CardDragDrop::OnConnection);
-  Listen(&CardDragDrop::OnTurn);
+  ListenToAny<SetPlayerTurnCommand>(*this, &CardDragDrop::OnTurn);
 }
 
 CardMatchController& CardDragDrop::Controller() const {
@@ -173,8 +174,8 @@ void CardDragDrop::OnConnection(const ConnectionStateChanged& event) {
   }
 }
 
-void CardDragDrop::OnTurn(const SetPlayerTurnCommand& command) {
-  if (!_droppedInTurn || command.TurnIndex == *_droppedInTurn) return;
+void CardDragDrop::OnTurn() {
+  if (!_droppedInTurn || _turn->TurnIndex == *_droppedInTurn) return;
   // It was dropped too late, of which the server needn't say a word.
   _droppedInTurn.reset();
   Controller().MoveToSlot();

@@ -10,7 +10,6 @@ class CardMatchController;
 class CardSlot;
 class TurnTracker;
 struct ConnectionStateChanged;
-struct SetPlayerTurnCommand;
 
 /// Lets the player drag a card from his hand into the house, or tap it when the server asks for a
 /// card. It follows the finger, a little smaller and leaning into its movement. Dropped on a room
@@ -49,7 +48,7 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
 
   CardMatchController& Controller() const;
   void OnConnection(const ConnectionStateChanged& event);
-  void OnTurn(const SetPlayerTurnCommand& command);
+  void OnTurn();
   /// So large that the room under it is still seen.
   float FittingScale() const;
   /// It can't be carried now: a finger that has only slipped goes on holding it, to read it.
