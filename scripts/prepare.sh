@@ -38,6 +38,16 @@ install_packages() {
     apt-get -q -o DPkg::Lock::Timeout=300 install -y --no-install-recommends "$@"' install $missing
 }
 
+# What somebody else has left in a folder, as sudo does.
+foreign_in() { find "$1" ! -user "$(id -u)" ! -writable -print -quit 2>/dev/null || true; }
+check_owner() {
+  local foreign
+  foreign=$(foreign_in "$1")
+  [ -n "$foreign" ] || return 0
+  echo "$foreign belongs to $(stat -c %U "$foreign"): sudo chown -R $(id -un) $1" >&2
+  exit 1
+}
+
 # Packages, and the build of a preset. What follows its name goes on to cmake.
 prepare() {
   # CMake and Ninja give these a meaning of their own.
@@ -51,16 +61,11 @@ prepare() {
     echo "Start this as $owner, without sudo: it asks for that where it needs it." >&2
     exit 1
   fi
-  local foreign
-  foreign=$(find build ! -user "$(id -u)" ! -writable -print -quit 2>/dev/null || true)
-  if [ ! -O . ] && { [ ! -w . ] || [ -n "$foreign" ]; }; then
+  if [ ! -O . ] && { [ ! -w . ] || [ -n "$(foreign_in build)" ]; }; then
     echo "This folder belongs to $owner: copy it into a folder of your own." >&2
     exit 1
   fi
-  if [ -n "$foreign" ]; then
-    echo "$foreign belongs to $(stat -c %U "$foreign"): sudo chown -R $(id -un) build" >&2
-    exit 1
-  fi
+  check_owner build
   install_packages
   # Ninja can't read these in its notes of what a source includes.
   if [[ $PWD =~ [\'\"\&\;\?\*\^\`] ]]; then

@@ -20,7 +20,7 @@
 ///     void Unload() override { _tips.reset(); DatabaseService::Unload(); }
 ///
 ///     void TipsService::OnTips(const GetGameTipsResponse& response) {
-///       if (!response.Error.empty()) return LogError("{}", response.Error);
+///       if (!response.Tips) return;  // the server has trouble
 ///       _tips = response.Tips;
 ///       ExecuteLoad(TipsUpdated{});
 ///     }
