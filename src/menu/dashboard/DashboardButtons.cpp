@@ -64,10 +64,8 @@ void MissionsDashboardButton::Refresh() {
 Task MissionsDashboardButton::ExplainReward() {
   // A card's new level may have ended the mission: that is celebrated where the player is, and the
   // hint is about what he finds here.
-  const auto isComingHome = [presence = GetService<PresenceManager>()] {
-    return presence->IsTransitioning() && !presence->LeadsFurther();
-  };
-  while (!isComingHome() && !Place(*this).IsHome()) co_await Pause(0.2);
+  const auto* presence = GetService<PresenceManager>();
+  while (!presence->IsComingHome() && !Place(*this).IsHome()) co_await Pause(0.2);
   const bool isLeft =
       GetService<MissionsService>()->CheckNotifications() != MissionsService::Notifications();
   if (isLeft) Explain(*this, StateKeys::kFtueCompleteMission);

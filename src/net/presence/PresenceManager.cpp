@@ -288,9 +288,10 @@ void PresenceManager::PlacePayload(const std::string& key) {
   _placedPayload = Instantiate(Template<>(std::exchange(_payload, nullptr)), *_sceneRoot, place);
 }
 
-bool PresenceManager::LeadsFurther() const {
-  return GetService<AppState>()->GetMemoryCacheVariable<PostSceneLoadRoutine>(
-             StateKeys::PostSceneLoadRoutine, nullptr) != nullptr;
+bool PresenceManager::IsComingHome() const {
+  return IsTransitioning() && _currentSceneInfo.Scene == SceneLoader::kMenuSceneName &&
+         !GetService<AppState>()->GetMemoryCacheVariable<PostSceneLoadRoutine>(
+             StateKeys::PostSceneLoadRoutine, nullptr);
 }
 
 // A task of its own: whoever sets out for another scene in here ends the transition, which then

@@ -49,8 +49,8 @@ class PresenceManager : public Component, public IContainerService {
   /// payload stand.
   void Transition(const SceneInfo& inSceneInfo, std::function<void()> inPostSceneLoad = {});
   bool IsTransitioning() const { return _transition.Running(); }
-  /// A page or a screen will open in the next scene before that is seen.
-  bool LeadsFurther() const;
+  /// The menu is coming, and no page or screen opens in it before it is seen.
+  bool IsComingHome() const;
 
   /// Whether the match scene is loaded before this is sent.
   static bool ShouldPreloadMatchScene(const AnyCommand& inCommand) {
