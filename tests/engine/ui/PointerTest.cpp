@@ -251,6 +251,14 @@ TEST(PointerTest, BothThumbsSlipAsTheyTapOn) {
   stage.Run(0.4);
   EXPECT_EQ(clicks("Price", {left}), 1) << "they have rested";
 
+  celebration.SetActive(true);
+  stage.Run(1);
+  const Vec2 one{-74, 0}, beside{74, 0}, closer{13, 0};
+  EXPECT_EQ(clicks("Celebration", {one, beside}), 2);
+  celebration.SetActive(false);
+  EXPECT_EQ(clicks("Price", {one + closer, beside + closer, one}), 0);
+  stage.Run(1);
+
   // Whoever knows his way taps one thing after another as soon as he sees them.
   const Vec2 next{100, 0}, keys{0, 600};
   for (const Vec2 place : {keys - next, keys, keys + next}) {
