@@ -229,6 +229,27 @@ TEST(PointerTest, AThumbThatTapsOnMeansWhatItHasFound) {
   EXPECT_TRUE(clicked());
 }
 
+TEST(PointerTest, ASliverOfAButtonComesToLightWithWhatItLiesOn) {
+  Stage stage;
+  Object& shelf = Stage::Plated("Shelf", stage.root, {1000, 400});
+  Stage::Plated("Price", shelf, {400, 6}).Add<Clicks>();
+  Object& celebration = Stage::Plated("Celebration", stage.root, {1080, 2160});
+  celebration.Add<Clicks>();
+  stage.Run(1);
+  const auto tap = [&] {
+    Told();
+    stage.finger.PressAtOnce({540, 1080});
+    stage.finger.Release();
+    return Told();
+  };
+  EXPECT_THAT(tap(), testing::Contains("Celebration click"));
+  celebration.SetActive(false);
+  stage.Run(0.3);
+  EXPECT_THAT(tap(), testing::Not(testing::Contains("Price click")));
+  stage.Run(1);
+  EXPECT_THAT(tap(), testing::Contains("Price click"));
+}
+
 TEST(PointerTest, BothThumbsSlipAsTheyTapOn) {
   Stage stage;
   const Vec2 left{-300, 0}, right{300, 0}, slip{50, 40};
