@@ -57,6 +57,7 @@ struct Http::Download::Transfer {
     HttpExchange exchange;
     Promise<void> result;
     beast::file file;
+    bool hasParts = true;  // the server gives them
     Clock::time_point heard = Clock::now();
 
     /// What there is of the file that it may go on with.
@@ -87,12 +88,14 @@ struct Http::Download::Transfer {
     Turn(std::shared_ptr<DownloadPace> pace, int64_t bytes) : pace(std::move(pace)), bytes(bytes) {}
     Turn(const Turn&) = delete;
     ~Turn() {
-      if (pace) pace->End(bytes, hasCome ? std::optional(Uptime() - began) : std::nullopt);
+      if (!pace) return;
+      pace->End(bytes, hasCome ? std::optional(Uptime() - began) : std::nullopt, journey);
     }
 
     const std::shared_ptr<DownloadPace> pace;
     const int64_t bytes;
     const Seconds began = Uptime();
+    Seconds journey = 0;
     bool hasCome = false;
   };
 
@@ -151,19 +154,23 @@ asio::awaitable<bool> Http::Download::Transfer::Fetch(Job& job) {
   const std::filesystem::path& file = job.request.file;
   const int64_t have = job.Kept(), missing = job.request.longest - have;
   const std::unique_ptr<Turn> turn = co_await AwaitTurn(job, missing);
-  const bool isPiece = turn && turn->bytes < missing;
+  const bool isPiece = job.hasParts && turn && turn->bytes < missing;
   co_await job.exchange.Ask({.url = job.url,
                              .from = have,
                              .most = isPiece ? std::optional(turn->bytes) : std::nullopt,
                              .silence = job.request.silence});
+  if (turn) turn->journey = Uptime() - turn->began;
 
   const ContentRange range(job.exchange.Header(beast::http::field::content_range));
-  const bool continues = job.exchange.Status() == 206;
+  const bool asksForPart = have > 0 || isPiece;
+  const bool continues = asksForPart && job.exchange.Status() == 206;
   Progress& progress = *job.progress;
-  if (have > 0 && (job.exchange.Status() == 416 || (continues && range.first != have))) {
+  if (asksForPart && (job.exchange.Status() == 416 || (continues && range.first != have))) {
     progress.done = progress.total = have;
-    // Unless it was complete, what is there is no beginning of this file.
-    job.request.resume = range.total == have;
+    // Unless it was complete, what is there is no beginning of this file, or the server gives other
+    // parts than those that it is asked for. Then the whole is surely right.
+    job.request.resume = have > 0 && range.total == have;
+    job.hasParts = job.request.resume;
     co_return job.request.resume;
   }
   job.exchange.CheckStatus();

@@ -22,8 +22,9 @@ class DownloadPace {
   };
   /// Begins within this call, or when there is room for it.
   void Ask(Wish wish);
-  /// The bytes that one was allowed have taken so long; none: they won't come.
-  void End(int64_t bytes, std::optional<Seconds> duration);
+  /// The bytes that one was allowed have taken so long; none: they won't come. Of that, the answer
+  /// has begun to come after so long a journey.
+  void End(int64_t bytes, std::optional<Seconds> duration, Seconds journey = 0);
   /// A wish may have become urgent.
   void BeginNext();
 
@@ -31,9 +32,14 @@ class DownloadPace {
   // Smaller pieces would be mostly their requests. On a line with 8 kB/s this takes half a second.
   static constexpr int64_t kLeast = 4 << 10;
 
+  void Change(double times);
+
   int64_t _most = kLeast;
   int64_t _underWay = 0;
   // What is still to come of that says nothing of the present `_most`.
   int64_t _askedBefore = 0;
+  int64_t _cameSoon = 0;  // since then, one after the other
+  // An answer's that has to wait for no other. A far server doesn't make a line slow.
+  Seconds _journey = 0;
   std::list<Wish> _wishes;
 };

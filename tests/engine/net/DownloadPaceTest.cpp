@@ -12,7 +12,7 @@ struct Line {
   int64_t underWay = 0, come = 0;
   struct Piece {
     int64_t bytes;
-    Seconds asked, comes;
+    Seconds asked, begins, comes;
   };
   std::deque<Piece> pieces = {};
 
@@ -20,8 +20,10 @@ struct Line {
     pace.Ask({bytes, [] { return false; },
               [this, bytes](int64_t most) {
                 EXPECT_LE(most, bytes);
-                isFree = std::max(isFree, now + journey) + double(most) / bytesPerSecond;
-                pieces.push_back({most, now, isFree});
+                const Seconds begins = std::max(isFree, now + journey);
+                isFree = begins + double(most) / bytesPerSecond;
+                const Seconds packet = std::min(double(most), 1'400.) / bytesPerSecond;
+                pieces.push_back({most, now, begins + packet, isFree});
                 underWay += most;
               }});
   }
@@ -32,7 +34,7 @@ struct Line {
       now = piece.comes;
       underWay -= piece.bytes;
       come += piece.bytes;
-      pace.End(piece.bytes, now - piece.asked);
+      pace.End(piece.bytes, now - piece.asked, piece.begins - piece.asked);
       Want(size);
     }
   }
@@ -57,6 +59,15 @@ TEST(DownloadPace, UsesTheLineAndLeavesItToOthersWithinASecond) {
       EXPECT_LE(line.underWay, 9'000);
     }
   }
+}
+
+TEST(DownloadPace, AFarServerDoesntMakeALineSlow) {
+  Line line{5e6, 0.7};
+  for (int i = 0; i < 24; ++i) line.Want(40'000);
+  line.Play(10, 40'000);
+  line.come = 0;
+  line.Play(10, 40'000);
+  EXPECT_GT(line.come, 10'000'000);
 }
 
 TEST(DownloadPace, WhatThePlayerWaitsForComesFirst) {

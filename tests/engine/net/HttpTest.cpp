@@ -92,17 +92,35 @@ TEST_F(DownloadTest, GoesOnByItselfWhereTheLineBroke) {
 
 TEST_F(DownloadTest, LeavesTheLineToOthersByAskingForPieces) {
   const std::string all = std::string(5'000, 'a') + std::string(9'000, 'b');
-  for (const bool knowsRanges : {true, false}) {
+  const auto part = [&](size_t first, size_t length) {
+    const std::string bytes = all.substr(first, length);
+    return Answer("206 Partial Content", bytes,
+                  fmt::format("Content-Range: bytes {}-{}/{}\r\n", first, first + bytes.size() - 1,
+                              all.size()));
+  };
+  struct Case {
+    const char* server;
+    std::function<std::string(size_t first, size_t length)> answer;
+    size_t questions;
+  };
+  const Case cases[] = {
+      {"it gives what it is asked for", part, 3},
+      {"it knows no ranges", [&](size_t, size_t) { return Answer("200 OK", all); }, 1},
+      {"it sends less", [&](size_t first, size_t) { return part(first, 3'000); }, 5},
+      {"it always sends the beginning", [&](size_t, size_t length) { return part(0, length); }, 3},
+      {"it sends another part", [&](size_t, size_t length) { return part(100, length); }, 2},
+      {"it doesn't say which part it sends",
+       [&](size_t, size_t) { return Answer("206 Partial Content", all.substr(0, 10)); }, 2},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.server);
     std::vector<std::string> ranges;
     Peer peer([&](Peer::Socket& socket) {
       ranges.emplace_back(ReadRequest(socket)["Range"]);
       size_t first = 0, last = all.size() - 1;
       std::sscanf(ranges.back().c_str(), "bytes=%zu-%zu", &first, &last);
-      const std::string range =
-          fmt::format("Content-Range: bytes {}-{}/{}\r\n", first, last, all.size());
-      ::Write(socket, knowsRanges ? Answer("206 Partial Content",
-                                           all.substr(first, last + 1 - first), range)
-                                  : Answer("200 OK", all));
+      ::Write(socket,
+              ranges.back().empty() ? Answer("200 OK", all) : each.answer(first, last + 1 - first));
     });
     Http::Download download({.url = peer.Url("http"),
                              .file = file,
@@ -112,7 +130,7 @@ TEST_F(DownloadTest, LeavesTheLineToOthersByAskingForPieces) {
     EXPECT_EQ(download.Done(), download.Total());
     EXPECT_TRUE(Read() == all);
     EXPECT_EQ(ranges.front(), "bytes=0-4095");
-    EXPECT_EQ(ranges.size(), knowsRanges ? 3u : 1u);
+    EXPECT_EQ(ranges.size(), each.questions);
   }
 }
 

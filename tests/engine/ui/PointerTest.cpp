@@ -229,6 +229,27 @@ TEST(PointerTest, AThumbThatTapsOnMeansWhatItHasFound) {
   EXPECT_TRUE(clicked());
 }
 
+TEST(PointerTest, ASliverOfAButtonComesToLightWithWhatItLiesOn) {
+  Stage stage;
+  Object& shelf = Stage::Plated("Shelf", stage.root, {1000, 400});
+  Stage::Plated("Price", shelf, {400, 6}).Add<Clicks>();
+  Object& celebration = Stage::Plated("Celebration", stage.root, {1080, 2160});
+  celebration.Add<Clicks>();
+  stage.Run(1);
+  const auto tap = [&] {
+    Told();
+    stage.finger.PressAtOnce({540, 1080});
+    stage.finger.Release();
+    return Told();
+  };
+  EXPECT_THAT(tap(), testing::Contains("Celebration click"));
+  celebration.SetActive(false);
+  stage.Run(0.3);
+  EXPECT_THAT(tap(), testing::Not(testing::Contains("Price click")));
+  stage.Run(1);
+  EXPECT_THAT(tap(), testing::Contains("Price click"));
+}
+
 TEST(PointerTest, BothThumbsSlipAsTheyTapOn) {
   Stage stage;
   const Vec2 left{-300, 0}, right{300, 0}, slip{50, 40};
@@ -250,6 +271,14 @@ TEST(PointerTest, BothThumbsSlipAsTheyTapOn) {
   EXPECT_EQ(clicks("Price", {left + slip, right - slip, left, right}), 0);
   stage.Run(0.4);
   EXPECT_EQ(clicks("Price", {left}), 1) << "they have rested";
+
+  celebration.SetActive(true);
+  stage.Run(1);
+  const Vec2 one{-74, 0}, beside{74, 0}, closer{13, 0};
+  EXPECT_EQ(clicks("Celebration", {one, beside}), 2);
+  celebration.SetActive(false);
+  EXPECT_EQ(clicks("Price", {one + closer, beside + closer, one}), 0);
+  stage.Run(1);
 
   // Whoever knows his way taps one thing after another as soon as he sees them.
   const Vec2 next{100, 0}, keys{0, 600};

@@ -105,12 +105,15 @@ const FirstSight::Sighting* FirstSight::Find(const Entity& graphic) const {
 }
 
 Seconds FirstSight::SeenFor(const Object& object, Seconds now) const {
-  std::optional<Seconds> since;
-  for (const Graphic* graphic : object.FindAll<Graphic>()) {
-    const Sighting* sighting = Find(*graphic);
-    if (sighting) since = std::min(since.value_or(now), sighting->since);
+  for (const Object* whole = &object; whole; whole = whole->Parent()) {
+    std::optional<Seconds> since;
+    for (const Graphic* graphic : whole->FindAll<Graphic>()) {
+      const Sighting* sighting = Find(*graphic);
+      if (sighting) since = std::min(since.value_or(now), sighting->since);
+    }
+    if (since) return now - *since;
   }
-  return now - since.value_or(0);
+  return now;
 }
 
 void FirstSight::Renew(const Object& object) {

@@ -16,7 +16,7 @@ class FirstSight {
   /// Once in a frame, and before a finger whenever something may have changed since.
   void Look(World& world);
   /// For how long he had seen it then, or a part of it. What is too small to be noticed here has
-  /// always been there.
+  /// come with what it lies on.
   Seconds SeenFor(const Object& object, Seconds now) const;
   /// It stays where it is, but is something else for him now.
   void Renew(const Object& object);

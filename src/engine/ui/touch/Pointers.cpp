@@ -149,11 +149,16 @@ void Pointers::Handle(World& world, const Touch& touch) {
 }
 
 const Pointers::Thumb* Pointers::ThumbAt(Vec2 pixel) const {
+  // Two that tap side by side slip into each other's reach.
+  const Thumb* nearest = nullptr;
+  float reach = _tapSpread;
   for (const Thumb& thumb : _thumbs) {
-    const bool isNear = (pixel - thumb.place).Length() < _tapSpread;
-    if (isNear && _now - thumb.touched < kRest) return &thumb;
+    const float distance = (pixel - thumb.place).Length();
+    if (distance >= reach || _now - thumb.touched >= kRest) continue;
+    nearest = &thumb;
+    reach = distance;
   }
-  return nullptr;
+  return nearest;
 }
 
 void Pointers::SetTouched(const PointerEvent& event, Seconds time) {
