@@ -1,6 +1,8 @@
-// From LEAVE to a dashboard that answers may take 0.5 s, and no frame's own work on the way 33 ms.
+// From LEAVE to a dashboard that answers may take 0.3 s, and no frame's own work on the way 33 ms.
 #include <benchmark/benchmark.h>
 
+#include "engine/ui/controls/Control.h"
+#include "engine/ui/touch/Pointers.h"
 #include "tests/harness/Board.h"
 #include "tests/harness/Photographer.h"
 #include "tests/harness/Sight.h"
@@ -9,6 +11,18 @@
 namespace {
 /// As in `Client::Run`: a millisecond's pause after each step, and 60 pictures a second.
 constexpr Seconds kPauseWhileLoading = 0.0011, kPictureWhileLoading = 1.0 / 60;
+
+/// PLAY stands there, and nothing lies over it. That no tap counts before the player can have seen
+/// what he taps is his time, not the game's.
+bool IsDashboardThere(harness::Phone& phone) {
+  World& world = phone.GetWorld();
+  const harness::Sight sight(world);
+  const std::vector<Object*> found = sight.Find("Play");
+  if (found.empty()) return false;
+  const Object& play = *found.front();
+  const auto there = Pointers::Of(world).ObjectsAt(world, sight.BoxOf(play).Center());
+  return !there.empty() && there.front()->IsBelow(play) && play.Get<Control>()->Responds();
+}
 
 /// Undrawn, it counts what the game's own thread computes, which other programs hardly change.
 /// Drawn, it goes by the clock, with decoding and the graphics driver; unlike the client, each
@@ -29,8 +43,7 @@ void LeaveToTheDashboard(benchmark::State& state) {
     if (isDrawn) game.GetPhotographer().Shoot();
 
     Seconds waited = 0, last = 0, lastPicture = 0;
-    for (frames = 0; frames == 0 || !harness::Sight(phone.GetWorld()).Reach("Play").pixel;
-         ++frames) {
+    for (frames = 0; frames == 0 || !IsDashboardThere(phone); ++frames) {
       if (waited > harness::kPatience) game.Fail("the dashboard doesn't answer");
       const Clock::time_point begin = Clock::now();
       const bool isCovered = LoadingScreen::IsActive();
