@@ -34,12 +34,13 @@ class DownloadPace {
 
   void Change(double times);
 
-  int64_t _most = kLeast;
+  int64_t _most = kLeast;  // that may be under way at once
   int64_t _underWay = 0;
-  // What is still to come of that says nothing of the present `_most`.
+  /// Bytes that were asked for before `_most` changed: how long they take says nothing of it.
   int64_t _askedBefore = 0;
-  int64_t _cameSoon = 0;  // since then, one after the other
-  // An answer's that has to wait for no other. A far server doesn't make a line slow.
+  /// Bytes that have come without delay since then, one piece after the other.
+  int64_t _cameSoon = 0;
+  /// How long an answer takes that waits for no other: a far server doesn't make a line slow.
   Seconds _journey = 0;
   std::list<Wish> _wishes;
 };
