@@ -23,6 +23,9 @@ namespace {
 constexpr float kDesignWidth = 1080;
 // A list takes a finger that has stood for so long as standing.
 constexpr Seconds kRest = 0.2;
+/// From when a player sees a button in its place to his tap on it, if he knows his way.
+constexpr Seconds kToFindIt = 0.3;
+constexpr float kStill = 2;
 
 std::string_view WithoutQuotes(std::string_view target) {
   const bool isQuoted = target.size() > 1 && target.front() == '"' && target.back() == '"';
@@ -258,6 +261,26 @@ void Phone::Hold(std::string_view target, Seconds length) {
   }
   Press(place);
   _game.Play(length);
+  Release();
+}
+
+void Phone::TapAtOnce(std::string_view target) {
+  target = WithoutQuotes(target);
+  const auto look = [&] {
+    const Object& object = See(target);
+    return Sight(GetWorld()).BoxOf(object).Center();
+  };
+  Vec2 place = look();
+  Seconds stood = -Game::kFrame;
+  _game.PlayUntil([&] {
+    const Vec2 before = std::exchange(place, look());
+    stood = (place - before).Length() < kStill ? stood + Game::kFrame : 0;
+    return stood > kToFindIt - Game::kFrame / 2;
+  });
+  const Object& object = See(target);
+  const std::string obstacle = Sight(GetWorld()).ObstacleAt(object, place);
+  if (!obstacle.empty()) _game.Fail(fmt::format("a tap on \"{}\" is lost: {}", target, obstacle));
+  Press(place);
   Release();
 }
 

@@ -86,6 +86,9 @@ class Phone {
   /// Aims anew each time: two taps on one place are no double tap.
   void Tap(std::string_view target) { Hold(target, 0); }
   void Hold(std::string_view target, Seconds length);
+  /// As a brisk player does, as soon as it has stood there long enough for his thumb to find it.
+  /// Whatever doesn't take that has lost him a tap: it fails.
+  void TapAtOnce(std::string_view target);
   /// Lets go at rest.
   void Drag(std::string_view target, std::string_view onto);
   /// Lets go in full movement.

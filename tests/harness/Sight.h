@@ -33,6 +33,8 @@ class Sight {
   Touchable Reach(const Object& object) const;
   /// The first of them that a finger can meet.
   Touchable Reach(std::string_view target) const;
+  /// Why a finger there wouldn't touch it. Empty: it would.
+  std::string ObstacleAt(const Object& object, Vec2 pixel) const;
 
   /// All that answers a finger now, with its middle.
   std::vector<std::pair<const Object*, Vec2>> Controls() const;
@@ -59,7 +61,6 @@ class Sight {
   std::pair<long, float> PlaceOf(const Object& object) const;
   std::vector<Object*> Narrow(const std::vector<Object*>& places,
                               const std::vector<Object*>& candidates) const;
-  std::string ObstacleAt(const Object& object, Vec2 pixel) const;
   void WriteTree(const Object& object, int depth, std::string& tree) const;
 
   World& _world;

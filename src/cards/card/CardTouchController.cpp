@@ -99,10 +99,8 @@ void CardTouchController::Evaluate() {
     }
     return;
   }
-  if (_isPointerDown &&
-      GetWorld().Time().realNow < *_pointerDownTime + _longPressDurationThreshold) {
-    return;
-  }
+  const Seconds now = Pointers::Of(GetWorld()).Now();  // a long frame hears of all at its end
+  if (_isPointerDown && now < *_pointerDownTime + _longPressDurationThreshold) return;
   _pointerDownTime.reset();
   if (!_isPointerOverCard) return;
   if (_isPointerDown) {

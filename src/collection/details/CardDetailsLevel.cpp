@@ -147,7 +147,6 @@ void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void(
   _asCard->GetRect().SetScale(_backingRect->Width() / _asCard->GetRect().Width());
   _asCard->SetAlpha(0);
   _animationRoot->SetBlocksTouches(true);
-  _buttonsGroup->SetBlocksTouches(false);
   _motion =
       Sequence(this)
           .Insert(0, FadeTo(*_underlay, _rest->underlayAlpha, 2 * kFlight).From(0.f))
@@ -175,7 +174,6 @@ void CardDetailsLevel::FindOrigin() {
 }
 
 void CardDetailsLevel::OnOpened() {
-  _buttonsGroup->SetBlocksTouches(true);
   if (const auto tell = std::exchange(_onOpenComplete, {})) tell();
   onCompleteEvent.Raise();
 }

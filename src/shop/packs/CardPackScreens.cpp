@@ -11,7 +11,6 @@
 #include "data/shop/PurchaseService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/touch/Pointers.h"
 #include "shop/packs/CardPackView.h"
 #include "shop/packs/ScreenRewardCardPack.h"
 #include "ui/binding/LookElements.h"
@@ -24,8 +23,6 @@ REGISTER_COMPONENT(ScreenCardPacks);
 REGISTER_COMPONENT(ScreenCardPackDetails);
 
 namespace {
-constexpr Seconds kCalm = 0.7;
-
 /// Those in the pack that the player hasn't got.
 std::vector<uint32_t> MissingCards(const Component& context, const ResearchPack& pack) {
   std::vector<uint32_t> ids = pack.Contents.CardIds;
@@ -175,10 +172,6 @@ void ScreenCardPackDetails::OpenPack(const Component& shop, const ResearchPack& 
 
 Task ScreenCardPackDetails::SellAgainAfter(Ref<ScreenRewardCardPack> opening) {
   co_await Until([opening] { return !opening; });
-  // The thumb that has tapped the opening away is over the button, and may tap on.
-  co_await Until([&world = GetWorld()] {
-    return world.Time().realNow - Pointers::Of(world).LastTouchTime() >= kCalm;
-  });
   _rateLimited = false;
 }
 

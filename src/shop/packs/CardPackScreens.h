@@ -71,8 +71,7 @@ class ScreenCardPackDetails : public DataSubject, public ICoversMenu {
   bool _isShopDisplay = false;
   bool _reachedPackRequirement = false;
   std::vector<Ref<CardDataSubject>> _cardSubjects;
-  // From the tap until the pack has been opened and the player's thumb is at rest, or until it
-  // wasn't sold.
+  // From the tap until the pack has been opened, or until it wasn't sold.
   bool _rateLimited = false;
 
   BOOST_DESCRIBE_CLASS(ScreenCardPackDetails, (DataSubject), (Close, OnClickPurchase), (),

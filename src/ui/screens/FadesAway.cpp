@@ -3,7 +3,6 @@
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
-#include "engine/ui/touch/TouchArea.h"
 
 REGISTER_COMPONENT(FadesAway);
 
@@ -11,10 +10,7 @@ void FadesAway::Begin(Object& screen) {
   if (screen.Get<FadesAway>()) return;
   if (!screen.IsActiveInHierarchy()) return screen.Destroy();
   auto& end = screen.Add<FadesAway>();
-  Object& shield = Object::Create("Shield", &screen);
-  shield.GetRect().FillParent();
-  shield.Add<TouchArea>();
-  FadeTo(screen.GetOrAdd<GroupFade>(), 0, 0.2).Unscaled().OnEnd(&end, [&end] {
-    end.GetObject().Destroy();
-  });
+  auto& group = screen.GetOrAdd<GroupFade>();
+  group.SetBlocksTouches(false);
+  FadeTo(group, 0, 0.2).Unscaled().OnEnd(&end, [&end] { end.GetObject().Destroy(); });
 }

@@ -3,8 +3,8 @@
 #include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 
-/// The end of a whole page without an `OverlayScreen`, in place of `Destroy`: it fades, and until
-/// it is gone nobody can press anything on it or through it.
+/// The end of a whole page without an `OverlayScreen`, in place of `Destroy`: it fades, and no
+/// finger meets it any more. What is behind has just come to light, and takes no tap at once.
 class FadesAway : public Component, public IFadesAway {
  public:
   static void Begin(Object& screen);

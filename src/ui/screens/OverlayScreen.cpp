@@ -16,7 +16,7 @@ REGISTER_COMPONENT(OverlayScreen);
 void OverlayScreen::Enabled() {
   _isShown = _isClosing = false;
   _isOpening = true;
-  SetShielded(true);
+  GetObject().GetOrAdd<GroupFade>().SetBlocksTouches(true);
   // Nobody types into what it covers.
   Pointers::Of(GetWorld()).SetFocus(nullptr);
   if (_canvasGroup) _canvasGroup->SetAlpha(0);
@@ -55,12 +55,13 @@ void OverlayScreen::Close(Action closeActionIn) {
 Task OverlayScreen::Leave() {
   co_await EndOfFrame();  // what it gives way to is asked for in this frame
   co_await GetService<ScreenManager>()->Covered();
+  // What is behind comes to light, and a finger may soon mean it.
+  GetObject().GetOrAdd<GroupFade>().SetBlocksTouches(false);
   if (auto* animator = Get<Animator>()) animator->Trigger("Out");
 }
 
 void OverlayScreen::AnimateOpenCallback() {
   if (_buttonsGroup) _buttonsGroup->SetInteractable(true);
-  SetShielded(false);
   _isOpening = false;
   _isShown = true;
   RunAll(_onOpenComplete);
@@ -72,8 +73,7 @@ void OverlayScreen::AnimateCloseCallback() {
   RunAll(_onCloseComplete);
 }
 
-/// A tap while the screen springs up was meant for what it covers; while it leaves, the player has
-/// answered already.
+/// Until it leaves, as when it waits for what it gives way to: the player has answered already.
 void OverlayScreen::SetShielded(bool shielded) {
   if (_shield) _shield->Destroy();
   _shield = nullptr;

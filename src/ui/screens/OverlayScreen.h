@@ -6,13 +6,15 @@
 
 #include "core/scenes/CoversMenu.h"
 #include "engine/scene/Object.h"
+#include "engine/ui/touch/SpringsUp.h"
 
 class Graphic;
 class GroupFade;
 class LayoutElement;
 
-/// What all screens over the game have in common: they come and go with an animation and a sound,
-/// and nobody can press anything on the way. It sits beside the screen's own component:
+/// What all screens over the game have in common: they come and go with an animation and a sound.
+/// Until one has opened nobody can press anything on it; as soon as it leaves, what is behind can
+/// be pressed. It sits beside the screen's own component:
 ///
 ///     _screen->Open();                                   // once the object is switched on
 ///     _screen->Close([this] { GetObject().Destroy(); });
@@ -20,7 +22,7 @@ class LayoutElement;
 /// The animator beside it plays the opening when the object is switched on, and the closing when
 /// triggered with "Out". Their clips end with the calls `OverlayScreen.AnimateOpenCallback` and
 /// `OverlayScreen.AnimateCloseCallback`; `Kit/Overlay` has it all.
-class OverlayScreen : public Component, public IFadesAway {
+class OverlayScreen : public Component, public IFadesAway, public SpringsUp {
  public:
   using Action = std::function<void()>;
 
@@ -32,7 +34,7 @@ class OverlayScreen : public Component, public IFadesAway {
   /// As soon as it has opened, within this call if it isn't on the way: who wants to close it.
   void OnceOpen(Action action);
 
-  bool IsOpening() const { return _isOpening; }
+  bool IsOpening() const override { return _isOpening; }
   bool IsClosing() const override { return _isClosing; }
 
   /// The whole screen's.
@@ -72,7 +74,7 @@ class OverlayScreen : public Component, public IFadesAway {
   bool _isOpening = false;
   bool _isShown = false;
   bool _isClosing = false;
-  Ref<Object> _shield;  // while it comes or goes
+  Ref<Object> _shield;  // once it has been closed
   std::vector<Action> _onOpenComplete;
   std::vector<Action> _onCloseComplete;
 

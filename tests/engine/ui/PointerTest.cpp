@@ -155,16 +155,17 @@ TEST(PointerTest, NothingTakesATapBeforeItCanBeSeen) {
 
   // However it has come to light.
   price.SetActive(false);
-  stage.Frame();
+  stage.Run(0.6);
   price.SetActive(true);
   EXPECT_TRUE(isNew("Price"));
   EXPECT_TRUE(clicked("Offer")) << "which was there all the time";
   Object& cover = Stage::Plated("Cover", stage.root, {1080, 2160});
   EXPECT_FALSE(clicked("Price"));
+  stage.Run(0.6);
   cover.SetActive(false);
   EXPECT_TRUE(isNew("Price"));
   price.GetRect().SetAnchoredPosition({2000, 0});
-  stage.Frame();
+  stage.Run(0.6);
   price.GetRect().SetAnchoredPosition({});
   EXPECT_TRUE(isNew("Price"));
 
@@ -216,7 +217,7 @@ TEST(PointerTest, AThumbThatTapsOnMeansWhatItHasFound) {
   EXPECT_TRUE(clicked());
   price.SetActive(true);
   int inVain = 0;
-  for (; !clicked(); ++inVain) stage.Run(0.3);
+  for (; !clicked(); ++inVain) stage.Run(0.5);
   EXPECT_EQ(inVain, 5);
 
   // Of one cross after another each is meant, once it has been seen.

@@ -28,6 +28,10 @@ void Move(Flow& flow, Step& step) {
 const Verb tap("tap", "TARGET", "waits until it can be touched, and taps it",
                [](Flow& flow, Step& step) { flow.GetPhone().Tap(step.Target()); });
 
+const Verb tapAtOnce("tap at once", "TARGET",
+                     "0.3 s after it stands there, as a brisk player does; fails if that is lost",
+                     [](Flow& flow, Step& step) { flow.GetPhone().TapAtOnce(step.Target()); });
+
 const Verb doubleTap("double tap", "TARGET", "twice on one spot, whatever is there the second time",
                      [](Flow& flow, Step& step) {
                        Phone& phone = flow.GetPhone();

@@ -60,7 +60,7 @@ TEST_F(PopUpTest, OneAfterAnother) {
   for (int i = 0; i < 2; ++i) News().ShowArticle(second);
   News().ShowArticle(first);
   EXPECT_TRUE(PlayUntil([&] { return Screen(); }));
-  finger.Press(finger.Pixel("OK"));  // too early: it is still coming in
+  finger.PressAtOnce(finger.Pixel("OK"));  // too early: it is still coming in
   finger.Release();
   Run(0.6);
   EXPECT_EQ(TextOf("HeaderText"), "First");

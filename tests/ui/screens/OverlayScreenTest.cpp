@@ -36,7 +36,7 @@ TEST_F(OverlayScreenTest, NobodyInterruptsTheWayInOrOut) {
   screen.AddOpenCallback(Tell("added first"));
   screen.Open(Tell("opened"));
   screen.Close(Tell("closed too early"));
-  finger.Press(finger.Pixel("Play"));
+  finger.PressAtOnce(finger.Pixel("Play"));
   finger.Release();
   EXPECT_TRUE(screen.IsOpening());
   EXPECT_EQ(story, Story());

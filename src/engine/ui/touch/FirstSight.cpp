@@ -85,17 +85,18 @@ void FirstSight::Look(World& world) {
     const bool isUpright = graphic.GetRect().ToWorld().x.y == 0;
     if (points.Meet({low.x / step.x, low.y / step.y, box.width / step.x, box.height / step.y},
                     isUpright)) {
-      Note(graphic, world.Time().realNow);
+      // A screen that waits to open lies there already, and can't be seen.
+      Note(graphic, order.Alpha(*item) == 0, world.Time().realNow);
     }
   }
 }
 
-void FirstSight::Note(const Entity& graphic, Seconds now) {
+void FirstSight::Note(const Entity& graphic, bool isClear, Seconds now) {
   const size_t slot = uint32_t(graphic.GetId());
   if (slot >= _sightings.size()) _sightings.resize(slot + 1);
   Sighting& sighting = _sightings[slot];
   const bool wasSeen = sighting.graphic == graphic.GetId() && sighting.look + 1 >= _look;
-  sighting = {graphic.GetId(), _look, wasSeen ? sighting.since : now};
+  sighting = {graphic.GetId(), _look, wasSeen && !isClear ? sighting.since : now};
 }
 
 const FirstSight::Sighting* FirstSight::Find(const Entity& graphic) const {

@@ -42,7 +42,7 @@ class FirstSight {
     int _open;  ///< rows in which something behind can still be seen
   };
 
-  void Note(const Entity& graphic, Seconds now);
+  void Note(const Entity& graphic, bool isClear, Seconds now);
   const Sighting* Find(const Entity& graphic) const;
 
   std::vector<Sighting> _sightings;  // by the slot of the graphic's id

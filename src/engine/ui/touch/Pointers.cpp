@@ -8,6 +8,7 @@
 #include "engine/ui/Screen.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/touch/HoldHandler.h"
+#include "engine/ui/touch/SpringsUp.h"
 #include "engine/ui/touch/TouchReceiver.h"
 #include "engine/ui/touch/WayOut.h"
 
@@ -16,12 +17,16 @@ REGISTER_SYSTEM(Pointers, Phase::Input, 0);
 namespace {
 /// Nobody can mean what he hasn't seen for so long.
 constexpr Seconds kToBeSeen = 0.2;
+/// Who taps faster doesn't aim, wherever that is; nor does who has both thumbs tap in turn and
+/// comes back so soon.
+constexpr Seconds kToAim = 0.25, kToComeBack = 0.33;
 /// A thumb that taps on has rested after so long, and means what is there now. It also does if that
 /// was there when it began, or has been for some time.
-constexpr Seconds kRest = 0.6;
-constexpr Seconds kLongestUnrest = 1.5;
-/// So far it slips meanwhile, in widths of a phone's screen.
-constexpr float kTapSpread = 0.13f;
+constexpr Seconds kRest = 0.55;
+constexpr Seconds kLongestUnrest = 2.5;
+/// So far it slips meanwhile, and so far within a double tap, in widths of a phone's screen. What
+/// lies further away it has aimed at.
+constexpr float kTapSpread = 0.09f, kDoubleTapSpread = 0.055f;
 /// The screen for which slips are given, and what a hand slips on any.
 constexpr float kFullWidth = 1080, kFullHeight = 1920;
 constexpr float kLeastSlip = 10;
@@ -85,7 +90,7 @@ void Pointers::Step(World& world) {
   _now = world.Time().realNow;
   const Vec2 screen = Screen::Of(world).Size();
   // In a wide window things are as large as its height lets them be.
-  _tapSpread = kTapSpread * std::min(screen.x, screen.y * kFullWidth / kFullHeight);
+  _phoneWidth = std::min(screen.x, screen.y * kFullWidth / kFullHeight);
   _slipScale = std::min(screen.x / kFullWidth, 1.f);
   _sight.Look(world);
   for (const InputEvent& event : Screen::Of(world).Events()) {
@@ -148,35 +153,34 @@ void Pointers::Handle(World& world, const Touch& touch) {
   }
 }
 
-const Pointers::Thumb* Pointers::ThumbAt(Vec2 pixel) const {
-  // Two that tap side by side slip into each other's reach.
-  const Thumb* nearest = nullptr;
-  float reach = _tapSpread;
-  for (const Thumb& thumb : _thumbs) {
-    const float distance = (pixel - thumb.place).Length();
-    if (distance >= reach || _now - thumb.touched >= kRest) continue;
-    nearest = &thumb;
-    reach = distance;
-  }
-  return nearest;
+bool Pointers::IsJustTapped(Vec2 pixel) const {
+  const float slip = (pixel - _series.place).Length() / _phoneWidth;
+  return _now - _series.touched < kRest && slip < kTapSpread;
+}
+
+bool Pointers::TapsOn(Vec2 pixel, float spread) const {
+  const Seconds pause = _now - _series.touched;
+  const auto isNear = [&](Vec2 place) { return (pixel - place).Length() < spread * _phoneWidth; };
+  return pause < kToAim || (pause < kToComeBack && isNear(_series.before)) ||
+         (pause < kRest && isNear(_series.place));
 }
 
 void Pointers::SetTouched(const PointerEvent& event, Seconds time) {
-  for (Thumb& thumb : _thumbs) {
-    if (thumb.place == event.pressPosition) thumb.touched = time;
-  }
+  if (_series.place == event.pressPosition) _series.touched = time;
 }
 
 bool Pointers::IsMeant(Object& touched, Vec2 pixel) const {
   const Object* taker = TakerOf(&touched);
   if (!taker) return true;
+  const auto* screen = taker->FindAbove<SpringsUp>();
+  if (screen && screen->IsOpening()) return false;
   const Seconds seenFor = _sight.SeenFor(*taker, _now);
   if (seenFor < kToBeSeen) return false;
-  const Thumb* thumb = ThumbAt(pixel);
-  if (!thumb || taker == thumb->target.Get()) return true;
+  const float spread = _series.taps > 1 ? kTapSpread : kDoubleTapSpread;
+  if (!TapsOn(pixel, spread) || taker == _series.target.Get()) return true;
   // Of one cross after another each is meant.
-  const bool leavesMore = thumb->ledOut && taker->Get<WayOut>();
-  return leavesMore || seenFor >= std::min(_now - thumb->began, kLongestUnrest);
+  const bool leavesMore = _series.ledOut && taker->Get<WayOut>();
+  return leavesMore || seenFor >= std::min(_now - _series.began, kLongestUnrest);
 }
 
 void Pointers::Renew(const Object& object, int spared) {
@@ -188,10 +192,8 @@ void Pointers::Renew(const Object& object, int spared) {
     if (pressed) Send(*pressed, &PressHandler::OnPointerUp, event);
   }
   _sight.Renew(object);
-  for (Thumb& thumb : _thumbs) {
-    const bool isTarget = thumb.target && thumb.target->IsBelow(object);
-    if (isTarget && thumb.taps > spared) thumb.target = nullptr;
-  }
+  const bool isTarget = _series.target && _series.target->IsBelow(object);
+  if (isTarget && _series.taps > spared) _series.target = nullptr;
 }
 
 void Pointers::Press(Finger& finger) {
@@ -204,19 +206,16 @@ void Pointers::Press(Finger& finger) {
   event.pressed = FindHandler<PressHandler>(over);
   const bool isMeant = !over || IsMeant(*over, event.position);
   if (!isMeant) event.clickTarget = event.pressed = nullptr;
-  const Thumb* known = ThumbAt(event.position);
-  if (known != &_thumbs.front()) std::swap(_thumbs.front(), _thumbs.back());
-  Thumb& thumb = _thumbs.front();
-  if (!known) thumb = {.began = _now};
-  ++thumb.taps;
-  if (isMeant || thumb.taps == 1) {
-    thumb.target = TakerOf(over);
-    thumb.ledOut = thumb.target && thumb.target->Get<WayOut>();
+  if (!TapsOn(event.position, kTapSpread)) _series = {.place = _series.place, .began = _now};
+  ++_series.taps;
+  if (isMeant || _series.taps == 1) {
+    _series.target = TakerOf(over);
+    _series.ledOut = _series.target && _series.target->Get<WayOut>();
   } else {
-    thumb.target = nullptr;
+    _series.target = nullptr;
   }
-  thumb.place = event.position;
-  thumb.touched = _now;
+  _series.before = std::exchange(_series.place, event.position);
+  _series.touched = _now;
   for (Ref<Object> held = over; held; held = held->Parent()) {
     Send(*held, &HoldHandler::OnHold, event);
   }

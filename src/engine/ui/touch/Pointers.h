@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <vector>
 
 #include "engine/scene/Event.h"
@@ -34,11 +33,12 @@ class Pointers final : public System {
   /// On a button in a list a restless thumb may slip further before the list scrolls instead.
   void SetDragThresholdOnButtons(float pixels) { _dragThresholdOnButtons = pixels; }
   /// Nothing takes a tap before the player can have seen it, wherever that is: he meant what had
-  /// been there. Nor does what has come under a thumb that taps on and on, until that has rested;
-  /// for a while only, as it may be meant after all.
+  /// been there. Nor does what comes up under a thumb that taps on and on, or under both in turn,
+  /// until they have rested; for a while only, as it may be meant after all. After a single tap
+  /// that goes for its very spot alone, where the next may be the second half of a double tap.
   bool IsMeant(Object& touched, Vec2 pixel) const;
   /// A thumb is tapping there and hasn't rested yet.
-  bool IsJustTapped(Vec2 pixel) const { return ThumbAt(pixel) != nullptr; }
+  bool IsJustTapped(Vec2 pixel) const;
   /// What has stood there answers only now: it has just come to light, also for a finger that is
   /// pressing it. One tap may have come too early; whoever has been drumming there has to rest.
   void HasWoken(const Object& object) { Renew(object, 1); }
@@ -51,9 +51,9 @@ class Pointers final : public System {
   /// Switched off, only one finger counts at a time.
   void SetMultiTouch(bool on) { _multiTouch = on; }
   /// Where the screen was last tapped, in pixels from the lower left.
-  Vec2 LastTouch() const { return _thumbs.front().place; }
+  Vec2 LastTouch() const { return _series.place; }
   /// And when, by the world's `realNow`.
-  Seconds LastTouchTime() const { return _thumbs.front().touched; }
+  Seconds LastTouchTime() const { return _series.touched; }
   /// When the touch was made that is being handled: a long frame hears late of what fell into it,
   /// as a tap often opens something large. Otherwise the world's `realNow`.
   Seconds Now() const { return _now; }
@@ -74,21 +74,23 @@ class Pointers final : public System {
   };
 
   static constexpr Seconds kLongAgo = -1000;
-  struct Thumb {
-    Vec2 place;
+  /// Taps without a look in between, of one thumb or of both.
+  struct Series {
+    Vec2 place, before;  ///< of the last one, and of that before it
     Seconds touched = kLongAgo;
-    int taps = 0;         ///< about here, one after the other
+    int taps = 0;
     Seconds began = 0;    ///< the first of them
     Ref<Object> target;   ///< what the first of them was for, or the last if that counted
     bool ledOut = false;  ///< by a `WayOut`, which may be gone
   };
 
   Finger* Find(int64_t finger);
-  /// The one that is tapping there and hasn't rested yet, or null.
-  const Thumb* ThumbAt(Vec2 pixel) const;
-  /// Of the thumb that has made this press.
+  /// A tap there goes on with those before it, of the same thumb or of both in turn, if they may
+  /// slip so far, in widths of a phone's screen.
+  bool TapsOn(Vec2 pixel, float spread) const;
+  /// If this press was the last one.
   void SetTouched(const PointerEvent& event, Seconds time);
-  /// Who has tapped there no more than `spared` times still means it.
+  /// Who has tapped no more than `spared` times still means it.
   void Renew(const Object& object, int spared);
   void Handle(World& world, const Touch& touch);
   void Press(Finger& finger);
@@ -105,8 +107,8 @@ class Pointers final : public System {
   float _dragThresholdOnButtons = 10;
   bool _multiTouch = true;
   FirstSight _sight;
-  std::array<Thumb, 2> _thumbs;  // the last one first
-  float _tapSpread = 0;
+  Series _series;
+  float _phoneWidth = 0;  // in pixels; in a wide window, of what is as high
   float _slipScale = 1;
   Seconds _now = 0;
   Ref<Component> _focus;
