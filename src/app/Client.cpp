@@ -237,6 +237,7 @@ void Client::Frame(Seconds passed) {
 
 void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
   _isSceneOpen = true;
+  if (IsGame()) Assets::BeginTrial();
   // Services load their banks as soon as the scene is there.
   if (!_shared->sound) {
     MusicStream::SetHeard(!_options.windowless);

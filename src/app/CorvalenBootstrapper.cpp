@@ -19,6 +19,7 @@
 #include "devtools/diagnostics/NetMonitor.h"
 #include "devtools/panel/DebugPanelSetUp.h"
 #include "engine/Log.h"
+#include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/device/Format.h"
 #include "engine/motion/Animator.h"
@@ -66,6 +67,8 @@ Task CorvalenBootstrapper::InitializeBootstrap() {
   if (isFirstRun) BeginTrailer();
   LoadGameInstances();
   _game->DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
+  // There is a game, which will look for newer content: that can mend whatever else is wrong.
+  Assets::EndTrial();
   co_await LoadIdentityProvider();
   PreInitCoreServices(isFirstRun);
   LogIn();

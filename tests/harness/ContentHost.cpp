@@ -73,8 +73,9 @@ void ContentHost::Drop(const std::string& key) {
 Future<std::string> ContentHost::Ask(const Http::Question& question) {
   Errand& errand = _errands.emplace_back();
   errand.question = question;
-  errand.bytes = Read(question.url.substr(std::string(kAddress).size() + 1))
-                     .substr(size_t(question.from), size_t(question.most));
+  const std::string file = question.url.substr(std::string(kAddress).size() + 1);
+  errand.bytes =
+      Read(file.substr(0, file.find('?'))).substr(size_t(question.from), size_t(question.most));
   errand.left = double(errand.bytes.size());
   return errand.answer->GetFuture();
 }

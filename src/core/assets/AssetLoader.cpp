@@ -40,7 +40,7 @@ REGISTER_RECORD(RemotePathReply);
 constexpr Seconds kPatience = 5;
 constexpr Seconds kLongestWait = 30;
 
-// A file that is faulty there, too, isn't downloaded over and over.
+// A place that is away for long is asked once a minute.
 constexpr Seconds kLongestRest = 60;
 
 /// The place named by the configuration service or the settings; empty when neither does.
@@ -91,7 +91,7 @@ void AssetLoader::Initialize() {
 Task AssetLoader::FindContentPath() {
   const std::string endpoint =
       ServerEnvironment::OnlyTrustworthy(Settings::Current().ContentPathEndpoint);
-  if (endpoint.empty()) co_return;
+  if (endpoint.empty() || !CDN::Variables::SessionSuppliedRemoteLoadPath.empty()) co_return;
   const RemotePathData question{ServerEnvironment::GetPlatformString(),
                                 Device::Current().application.version,
                                 EnumName(ServerEnvironment::GetDefaultServerLocation())};
@@ -106,7 +106,8 @@ Task AssetLoader::FindContentPath() {
   }
   LogInfo("RemoteLoadPath set to {}", answer.Value());
   RemotePathReply reply;
-  if (!FromJson(answer.Value(), reply) || reply.RemoteLoadPath.empty()) co_return;
+  _isNowhere = FromJson(answer.Value(), reply) && reply.RemoteLoadPath.empty();
+  if (reply.RemoteLoadPath.empty()) co_return;
   if (ServerEnvironment::IsTrustworthy(reply.RemoteLoadPath)) {
     CDN::Variables::SessionSuppliedRemoteLoadPath = reply.RemoteLoadPath;
   } else {
@@ -119,13 +120,17 @@ AssetOptions AssetLoader::Content() {
   if (remote.empty() && Settings::Current().ContentPathEndpoint.empty()) {
     return {.base = [] { return BuiltInContent; }};
   }
-  return {.base = [remote] { return remote; },
+  // The endpoint may answer while he plays.
+  return {.base =
+              [remote] {
+                const std::string& supplied = CDN::Variables::SessionSuppliedRemoteLoadPath;
+                return supplied.empty() ? remote : supplied;
+              },
           .builtIn = BuiltInContent,
           .cache = Device::Current().folder / "content"};
 }
 
 Task AssetLoader::OpenContent() {
-  co_await FindContentPath();
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "asset_loader_prepare");
   co_await Assets::Open(Content());
   Shared().status = InitializeStatus::Ready;
@@ -142,8 +147,9 @@ Task AssetLoader::AwaitContent() {
     LogWarning("[Assets] the content can't be brought up to date, trying again in {} s", _rest);
     co_await Pause(_rest, Pause::Clock::Real);
     _rest = std::min(_rest * 2, kLongestRest);
+    co_await FindContentPath();
     const Future<void> updated = co_await Assets::Update();
-    _isAway = !updated.Succeeded();
+    _isAway = !updated.Succeeded() && !_isNowhere;
   }
   PrepareAssetCache({assetLabelASAP, assetLabelSecondary}, false);
 }
@@ -201,14 +207,17 @@ void AssetLoader::LetPlayerGo(const std::vector<std::string>& labels) {
 }
 
 Task AssetLoader::UpdateCatalogue(std::vector<std::string> labels) {
-  const Future<void> updated = Assets::Update();
+  const TaskHandle update = Run(TakeNewestCatalogue());
   Pause patience(kPatience, Pause::Clock::Real);
-  co_await Until([&] { return updated.Ended() || patience.Over(); });
-  if (!updated.Ended()) {
-    LetPlayerGo(labels);
-    co_await updated;
-  }
-  if (updated.Status() == Outcome::Failed) {
+  co_await Until([&] { return update.Ended() || patience.Over(); });
+  if (update.Running()) LetPlayerGo(labels);
+  co_await update;
+}
+
+Task AssetLoader::TakeNewestCatalogue() {
+  co_await FindContentPath();
+  const Future<void> updated = co_await Assets::Update();
+  if (updated.Status() == Outcome::Failed && !_isNowhere) {
     LogWarning("[Assets] the catalogue stays as it is: {}", updated.Error());
     GiveUpForNow();
   }

@@ -106,12 +106,14 @@ class AssetLoader : public Component, public IContainerService {
   /// From now on nobody waits for the content's place. Once it is back, the rest comes.
   void GiveUpForNow();
   Task AwaitContent();
+  /// Asks for the web's address, unless it is known.
   Task FindContentPath();
   Task Precache(std::vector<std::string> labels, bool synchronous,
                 std::function<void()> onComplete);
   /// What isn't there yet goes on coming while he plays.
   void LetPlayerGo(const std::vector<std::string>& labels);
   Task UpdateCatalogue(std::vector<std::string> labels);
+  Task TakeNewestCatalogue();
   Task Download(std::vector<std::string> labels);
 
   LoadOperationHandle Begin(LoadOperation operation);
@@ -126,7 +128,8 @@ class AssetLoader : public Component, public IContainerService {
       const std::function<bool(const AnyAssetHandle& load, uint64_t number)>& condition);
 
   bool _isAway = false;
-  Seconds _rest = 1;  // before its place is asked again
+  bool _isNowhere = false;  ///< the endpoint knows no place on the web
+  Seconds _rest = 1;        // before its place is asked again
 
   // Set for a developer who wants to see every step.
   bool _logAll = false;

@@ -98,6 +98,9 @@ void Assets::BeginTrial() {
 void Assets::EndTrial() {
   Current().Base().EndTrial();
 }
+void Assets::EndTrials() {
+  Current().Base().EndTrials();
+}
 bool Assets::OnlyPicturesAreLeft() {
   return Current().OnlyPicturesAreLeft();
 }

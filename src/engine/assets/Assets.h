@@ -116,10 +116,13 @@ void Close();
 /// sounds belong together and are new after the next start, if the device has all by then.
 Future<void> Update();
 
-/// Around the making of a menu. Content from the web with which that has never ended isn't begun
-/// with again: the next start takes what the application brings.
+/// Around the making of the game. Content from the web with which that has twice not ended isn't
+/// begun with again: the next start takes what the application brings.
 void BeginTrial();
 void EndTrial();
+/// The same for a menu, after which all is well: the player may have closed the game himself
+/// before.
+void EndTrials();
 
 /// All that the present loads need is known. What is left to do are pictures, on other threads:
 /// the main thread needn't come by for them to go on.

@@ -9,6 +9,7 @@
 #include "engine/assets/CatalogueFile.h"
 #include "engine/device/Crypto.h"
 #include "engine/device/Files.h"
+#include "engine/device/Uptime.h"
 #include "engine/net/DownloadPace.h"
 #include "engine/net/Http.h"
 
@@ -19,6 +20,8 @@ namespace {
 constexpr size_t kAtOnce = 24;
 // Its size isn't known before it has come.
 constexpr int64_t kLongestCatalogue = 64'000'000;
+// A cache that doesn't heed queries gives a former version for about so long.
+constexpr Seconds kRestOfWrongFiles = 3600;
 
 // Some addresses end in a query that takes the path.
 std::string JoinAddress(std::string base, std::string_view path) {
@@ -29,6 +32,13 @@ std::string JoinAddress(std::string base, std::string_view path) {
     base += plain ? std::string(1, c) : fmt::format("%{:02X}", uint8_t(c));
   }
   return base;
+}
+
+// A cache may keep for long what had the same path before. With its checksum each version has an
+// address of its own.
+std::string AddressOf(const std::string& base, std::string_view path, const Catalogue::File& file) {
+  const bool hasQuery = base.find('?') != std::string::npos;
+  return JoinAddress(base, path) + (hasQuery ? "" : "?" + file.sha256);
 }
 
 bool Has(const Catalogue::File& file, const std::vector<std::string>& labels) {
@@ -147,6 +157,8 @@ Future<ContentSource::Version> ContentSource::AskForCatalogue() {
 void ContentSource::FetchCatalogue(const std::string& sha256,
                                    const std::shared_ptr<Promise<Version>>& fetched) {
   if (!IsChecksum(sha256)) return fetched->Fail("the web's catalogue has no proper version");
+  if (WasWrong(sha256))
+    return fetched->Fail("the web's catalogue isn't yet the one of its version");
   const Catalogue::File about{.size = kLongestCatalogue, .sha256 = sha256};
   const auto read = [fetched, workers = _workers, file = Kept(about)] {
     workers->Run([file] { return ReadKept(file); }).Then([fetched](const Future<Version>& read) {
@@ -169,11 +181,14 @@ Future<void> ContentSource::Open() {
     return Parse(ReadOrThrow(folder / "catalogue.json"));
   };
   const auto readKept = [files = _cache / "files", version = KeptVersion(), program = Program(),
-                         trial = Trial()] {
+                         trials = Trials()] {
     const std::string kept = ReadOrThrow(version);
     // Pages name what only their program has.
     if (!kept.starts_with(program)) throw std::runtime_error("another program has kept it");
-    if (ReadWholeFile(trial) == kept) throw std::runtime_error("no menu has come of it");
+    // Once, the player may have closed the game himself.
+    if (ReadWholeFile(trials).value_or("").ends_with(kept + kept)) {
+      throw std::runtime_error("twice no menu has come of it");
+    }
     return ReadKept(files / kept.substr(program.size()));
   };
   (isRemote ? _workers->Run(readKept) : _workers->Run(readFolder))
@@ -207,12 +222,22 @@ void ContentSource::TakeNewer(Version newer) {
 
 void ContentSource::BeginTrial() {
   const std::string& version = Begun()._newest.sha256;
-  if (IsRemote() && !version.empty()) std::ofstream(Trial()) << Program() << version;
+  if (IsRemote() && !version.empty()) {
+    std::ofstream(Trials(), std::ios::app) << Program() << version;
+  }
 }
 
 void ContentSource::EndTrial() {
+  const std::string& version = Begun()._newest.sha256;
+  if (!IsRemote() || version.empty()) return;
+  const std::string begun = Program() + version, trials = ReadWholeFile(Trials()).value_or("");
   std::error_code none;
-  if (IsRemote() && !Begun()._newest.sha256.empty()) fs::remove(Trial(), none);
+  if (trials.ends_with(begun)) fs::resize_file(Trials(), trials.size() - begun.size(), none);
+}
+
+void ContentSource::EndTrials() {
+  std::error_code none;
+  if (IsRemote() && !Begun()._newest.sha256.empty()) fs::remove(Trials(), none);
 }
 
 // Who breaks off a download finds the older version whole, if the device has room for both; if not,
@@ -278,7 +303,7 @@ Future<void> ContentSource::Update() {
   auto promise = std::make_shared<Promise<void>>();
   _update = promise->GetFuture();
   if (_base().empty()) {
-    promise->Complete();
+    promise->Fail("nobody knows where the web has it");
     return promise->GetFuture();
   }
   AskForCatalogue().Then([self = weak_from_this(), promise](const Future<Version>& read) {
@@ -323,7 +348,8 @@ bool ContentSource::HasRoomFor(const std::string& file) const {
 
 Future<std::string> ContentSource::FetchUnkept(const std::string& file) {
   // On a slow line a big picture takes its time.
-  return Http::Get(JoinAddress(_base(), file), 20 + Seconds(Offers().files.at(file).size) / 50'000);
+  const Catalogue::File& about = Offers().files.at(file);
+  return Http::Get(AddressOf(_base(), file, about), 20 + Seconds(about.size) / 50'000);
 }
 
 std::shared_ptr<ContentSource::Transfer> ContentSource::Start(const std::string& file,
@@ -346,7 +372,7 @@ void ContentSource::Begin(const std::shared_ptr<Transfer>& transfer) {
   std::error_code missing;
   uintmax_t have = fs::file_size(transfer->part, missing);
   if (!missing && have >= uintmax_t(transfer->about.size)) return Check(transfer);
-  transfer->download = Http::Download({.url = JoinAddress(_base(), transfer->file),
+  transfer->download = Http::Download({.url = AddressOf(_base(), transfer->file, transfer->about),
                                        .file = transfer->part,
                                        .resume = true,
                                        .longest = transfer->about.size,
@@ -380,6 +406,7 @@ void ContentSource::Check(const std::shared_ptr<Transfer>& transfer) {
         if (whole.Value()) return here->End(transfer, "");
         // What an earlier run left may have been damaged; a whole new copy must be right.
         if (std::exchange(transfer->repeated, true)) {
+          here->_wrong[transfer->about.sha256] = Uptime();
           return here->End(transfer, "what was downloaded isn't what the catalogue says");
         }
         here->Begin(transfer);
@@ -391,6 +418,11 @@ void ContentSource::End(const std::shared_ptr<Transfer>& transfer, const std::st
   _isAway = !error.empty();
   error.empty() ? transfer->promise.Complete()
                 : transfer->promise.Fail(fmt::format("{}: {}", transfer->file, error));
+}
+
+bool ContentSource::WasWrong(const std::string& sha256) const {
+  const auto wrong = _wrong.find(sha256);
+  return wrong != _wrong.end() && Uptime() - wrong->second < kRestOfWrongFiles;
 }
 
 std::vector<const ContentSource::FileEntry*> ContentSource::Missing(
@@ -424,6 +456,7 @@ Future<void> ContentSource::FetchAll(const std::vector<std::string>& labels,
                                      std::function<int64_t()>& done) {
   auto group = std::make_shared<Group>();
   std::vector<const FileEntry*> missing = Missing(labels);
+  std::erase_if(missing, [this](const FileEntry* each) { return WasWrong(each->second.sha256); });
   // Pictures first: they are shown as soon as they are here, pages only after the next start.
   // Otherwise by chance, as it were: with all the small ones at the end, a full bar would stand
   // still.

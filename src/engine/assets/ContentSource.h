@@ -31,13 +31,14 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   Future<void> Open();
   const Catalogue& Offers() const { return *_newest.catalogue; }
 
-  /// Takes the newest catalogue over. Who asks while that is under way joins. As long as nobody
-  /// knows the web's address, there is none.
+  /// Takes the newest catalogue over. Who asks while that is under way joins. Fails as long as
+  /// nobody knows the web's address.
   Future<void> Update();
 
   /// See `Assets::BeginTrial`.
   void BeginTrial();
   void EndTrial();
+  void EndTrials();
 
   /// Where a file can be read now, and its checksum where it must be tested. No path: `Fetch`
   /// first.
@@ -62,7 +63,8 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   Future<std::string> FetchUnkept(const std::string& file);
 
   int64_t MissingBytes(const std::vector<std::string>& labels) const;
-  /// Downloads what is missing, a few files at a time. `done` will tell the bytes that have come.
+  /// Downloads what is missing, a few files at a time. One that isn't what the catalogue says then
+  /// rests for an hour. `done` will tell the bytes that have come.
   Future<void> FetchAll(const std::vector<std::string>& labels, std::function<int64_t()>& done);
   /// Removes what is kept, of one file or of all with a label.
   void ForgetFile(const std::string& file);
@@ -83,8 +85,8 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::filesystem::path KeptVersion() const { return _cache / "version"; }
   /// The checksum of the catalogue that the application brings.
   std::string Program() const;
-  /// Names the version that is or was on trial, and the program that has tried it.
-  std::filesystem::path Trial() const { return _cache / "trial"; }
+  /// Names the version of each trial that hasn't ended, behind the program that has begun it.
+  std::filesystem::path Trials() const { return _cache / "trial"; }
   bool IsHere(const Catalogue::File& file) const;
   /// Empty when the application has none, or another version.
   std::filesystem::path OwnCopy(const FileEntry& file) const;
@@ -102,6 +104,8 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   void Begin(const std::shared_ptr<Transfer>& transfer);
   void Check(const std::shared_ptr<Transfer>& transfer);
   void End(const std::shared_ptr<Transfer>& transfer, const std::string& error);
+  /// The web has just given something else in its place, and would do so again.
+  bool WasWrong(const std::string& sha256) const;
   void FetchNext(const std::shared_ptr<Group>& group);
   bool HasRoomFor(int64_t bytes) const;
 
@@ -118,4 +122,5 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   Future<void> _update;
   bool _isAway = false;                                         // the last download has failed
   std::map<std::string, std::shared_ptr<Transfer>> _transfers;  // by checksum
+  std::map<std::string, Seconds> _wrong;  // by checksum, when something else has come
 };

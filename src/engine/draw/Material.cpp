@@ -1,11 +1,12 @@
 #include "engine/draw/Material.h"
 
+#include <atomic>
 #include <map>
 
 #include "engine/draw/Shader.h"
 
 namespace {
-uint64_t latestRevision = 0;
+std::atomic<uint64_t> latestRevision = 0;  // workers make materials, too
 
 std::map<std::string, float, std::less<>>& Globals() {
   static std::map<std::string, float, std::less<>> globals;

@@ -67,7 +67,7 @@ void MainMenuNavigation::Started() {
 
   OnNavigationToggleChanged(Page::Home, true, false);
   _scrollSnap->EndChange();
-  Assets::EndTrial();
+  Assets::EndTrials();
 }
 
 void MainMenuNavigation::RegisterPages() {

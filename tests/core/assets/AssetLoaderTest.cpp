@@ -155,12 +155,33 @@ TEST_F(AssetLoaderTest, TheServerTellsWhereTheContentIs) {
 }
 
 TEST_F(AssetLoaderTest, WithoutTheServersWordTheGameTakesTheContentThatItCameWith) {
-  server::GameServer server({.content = content.path});
-  Settings::Current().ContentPathEndpoint =
-      fmt::format("http://localhost:{}/nowhere", server.Port());
+  ContentFolder newer;
+  newer.AddFile("fair.txt", "the fair");
+  newer.AddKey("Menu/Fair", "Text", "fair.txt");
+  newer.WriteCatalogue();
+  server::GameServer server({.content = newer.path});
+  std::string& endpoint = Settings::Current().ContentPathEndpoint;
+  endpoint = fmt::format("http://localhost:{}/nowhere", server.Port());
+  Loader().PrepareAssetCache({"asap"}, false);
   Load("Menu/Title");
-  EXPECT_EQ(Logged("Error retrieving remote load path, Defaulting to"), 1);
+  EXPECT_TRUE(
+      PlayUntil([&] { return Logged("Error retrieving remote load path, Defaulting to") == 1; }));
   EXPECT_EQ(Assets::MissingBytes({"asap"}), 0);
+
+  endpoint = fmt::format("http://localhost:{}/RemoteConfigApi", server.Port());
+  EXPECT_TRUE(PlayUntil([&] { return Loader().DoesKeyExist("Menu/Fair"); }))
+      << "it has come within reach while he plays";
+}
+
+TEST_F(AssetLoaderTest, NobodyWaitsForTheWordOfASilentServer) {
+  boost::asio::io_context context;
+  const boost::asio::ip::tcp::acceptor silent(context,
+                                              {boost::asio::ip::address_v4::loopback(), 0});
+  Settings::Current().ContentPathEndpoint =
+      fmt::format("http://localhost:{}/RemoteConfigApi", silent.local_endpoint().port());
+  Loader().PrepareAssetCache({"asap"}, true);
+  Load("Menu/Title");
+  EXPECT_EQ(Logged("Error retrieving remote load path"), 0);
 }
 
 class AssetDownloadTest : public AssetLoaderTest {

@@ -2,6 +2,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/ContentSource.h"
 #include "engine/device/Files.h"
+#include "engine/device/Uptime.h"
 #include "engine/draw/Sprite.h"
 #include "engine/net/Http.h"
 #include "tests/engine/assets/ContentFolder.h"
@@ -149,7 +150,7 @@ TEST_F(ContentDownloadTest, WhatThePlayerLooksForComesBeforeTheRest) {
   };
   const ContentDownload download = Assets::Download({"asap"});
   ASSERT_EQ(asked.size(), 1u) << "the line may be slow";
-  const bool isOther = asked[0].ends_with("other.txt");
+  const bool isOther = asked[0].find("other.txt") != std::string::npos;
   const auto load = Assets::Load<std::string>(isOther ? "Texts/Long" : "Texts/Other");
   ASSERT_EQ(asked.size(), 2u);
   EXPECT_NE(asked[0], asked[1]);
@@ -222,8 +223,25 @@ TEST_F(ContentDownloadTest, WhatIsntAsTheCatalogueSaysIsNeverUsed) {
   std::ofstream(content.path / "texts/short.txt") << "shady";
   EXPECT_THAT(Load("Texts/Short"), testing::HasSubstr("isn't what the catalogue says"));
   EXPECT_EQ(KeptFiles(), 1) << "the catalogue";
+  const int asked = server.asked;
+  Await(Assets::Download({"secondary"}).result);
+  EXPECT_EQ(server.asked, asked) << "it would be the same again";
+  SetUptime(Uptime() + 3600);
+  Await(Assets::Download({"secondary"}).result);
+  EXPECT_GT(server.asked, asked);
+  SetUptime({});
   std::ofstream(content.path / "texts/short.txt") << std::string(10'000'000, 'x');
   EXPECT_THAT(Load("Texts/Short"), testing::HasSubstr("more than the file has"));
+}
+
+TEST_F(ContentDownloadTest, NewerFilesComeThroughACacheThatStillHasTheFormerOnes) {
+  server.isCached = true;
+  Open();
+  EXPECT_TRUE(Await(Assets::Download({"asap"}).result).Succeeded());
+  content.AddFile("texts/short.txt", "shorter", R"("asap")");
+  content.WriteCatalogue();
+  EXPECT_TRUE(Await(Assets::Update()).Succeeded());
+  EXPECT_TRUE(Await(Assets::Download({"asap"}).result).Succeeded());
 }
 
 TEST_F(ContentDownloadTest, ANewerCatalogueReplacesFilesAndRemovesOldOnes) {
@@ -316,7 +334,7 @@ TEST_F(ContentDownloadTest, OnlyTheProgramThatHasMadeAMenuOfItBeginsWithNewerCon
     Assets::Close();
     Open(own);
     Assets::BeginTrial();
-    if (menuComes) Assets::EndTrial();
+    if (menuComes) Assets::EndTrials();
     EXPECT_TRUE(Await(Assets::Download({"asap"}).result).Succeeded());
     return Load("Texts/Short");
   };
@@ -327,6 +345,7 @@ TEST_F(ContentDownloadTest, OnlyTheProgramThatHasMadeAMenuOfItBeginsWithNewerCon
   own.WriteCatalogue();
   EXPECT_EQ(start(), "old") << "another program";
   EXPECT_EQ(start(false), "short");
+  EXPECT_EQ(start(false), "short") << "he may have closed it himself";
   EXPECT_EQ(start(), "old");
   EXPECT_EQ(start(), "old");
 
@@ -334,6 +353,7 @@ TEST_F(ContentDownloadTest, OnlyTheProgramThatHasMadeAMenuOfItBeginsWithNewerCon
   own.WriteCatalogue();
   EXPECT_EQ(start(), "old");
   EXPECT_EQ(start(false), "short") << "this program hasn't tried it yet";
+  EXPECT_EQ(start(false), "short");
 
   content.AddFile("texts/short.txt", "mended", R"("asap")");
   content.WriteCatalogue();
@@ -343,7 +363,7 @@ TEST_F(ContentDownloadTest, OnlyTheProgramThatHasMadeAMenuOfItBeginsWithNewerCon
   Assets::Close();
   Await(Assets::Open(
       {.base = [] { return std::string(); }, .builtIn = own.path, .cache = cache.path}));
-  EXPECT_TRUE(Await(Assets::Update()).Succeeded()) << "nobody knows where the web has it";
+  EXPECT_FALSE(Await(Assets::Update()).Succeeded()) << "nobody knows where the web has it";
   EXPECT_EQ(Load("Texts/Short"), "mended");
 }
 

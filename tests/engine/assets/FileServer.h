@@ -6,6 +6,7 @@
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/http.hpp>
 #include <filesystem>
+#include <map>
 #include <thread>
 
 #include "engine/device/Files.h"
@@ -38,6 +39,8 @@ class FileServer {
   /// The next answer with a longer body stops here.
   std::atomic<size_t> hangUpAfter = 0;
   std::atomic<int> asked = 0;
+  /// As behind a cache: each address but the version's has for ever what it had first.
+  std::atomic<bool> isCached = false;
   /// How many answers went on where an earlier one had stopped.
   std::atomic<int> resumed = 0;
 
@@ -56,11 +59,14 @@ class FileServer {
 
   void Answer(Tcp::socket& socket, const Request& request) {
     ++asked;
-    std::string path(request.target().substr(std::string("/content/").size()));
+    const std::string address(request.target().substr(std::string("/content/").size()));
+    std::string path = address.substr(0, address.find('?'));
     for (size_t at; (at = path.find('%')) != std::string::npos;) {
       path.replace(at, 3, 1, char(std::stoi(path.substr(at + 1, 2), nullptr, 16)));
     }
     auto file = ReadWholeFile(_folder / path);
+    if (isCached && path != "catalogue.version")
+      file = _cached.try_emplace(address, file).first->second;
     std::string header = "HTTP/1.1 404 Not Found\r\nConnection: close\r\nContent-Length: 0\r\n\r\n";
     std::string body;
     if (file) {
@@ -87,6 +93,7 @@ class FileServer {
   }
 
   std::filesystem::path _folder;
+  std::map<std::string, std::optional<std::string>> _cached;  // by address
   boost::asio::io_context _context;
   Tcp::acceptor _acceptor;
   std::atomic<bool> _ending = false;
