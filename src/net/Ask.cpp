@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "core/ShowPopup.h"
+#include "core/scenes/SceneLoader.h"
 #include "core/scenes/ScreenManager.h"
 #include "engine/Log.h"
 #include "engine/scene/Guard.h"
@@ -220,8 +221,10 @@ class OpenQuestions : public Component, public IContainerService {
     if (!_open.contains(id)) return;
     auto* connection = GetService<NetworkedConnection>();
     const detail::Question& question = _open.at(id).question;
-    const bool maybePaid = question.pays && !connection->Withdraw(question.request);
-    maybePaid ? connection->BeginAnew() : Lose(id, Ending::TimedOut);
+    const bool isInMenu = GetService<SceneLoader>()->CurrentScene() != SceneLoader::kGameSceneName;
+    const bool mustEnd = question.pays || (question.isNowOrNever && isInMenu);
+    mustEnd && !connection->Withdraw(question.request) ? connection->BeginAnew()
+                                                       : Lose(id, Ending::TimedOut);
   }
 
   void Lose(int id, Ending how) {

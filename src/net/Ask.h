@@ -113,6 +113,9 @@ struct AskOptions {
   std::function<int64_t()> Pays = {};
   /// The server may take as long as it needs: only the end of the session ends it.
   bool IsPatient = false;
+  /// Once the player has been told that it failed, a server that hasn't heard of it yet must never
+  /// do so: in the menu a new session begins. For what costs something, one does anywhere.
+  bool IsNowOrNever = false;
   /// What it is about, "card 7": a request of the same type and subject joins it, whatever else it
   /// says. Without one, only the very same request does.
   std::string Subject = {};
@@ -140,6 +143,7 @@ struct Question {
   FailureNotice failure;
   std::function<int64_t()> pays;
   bool isPatient;
+  bool isNowOrNever;
   bool isWish;
   std::string queue;
   std::function<bool(const void* answer)> isMine;
@@ -195,7 +199,7 @@ Asked<A> Ask(Component& asker, const AnyCommand& request, AskOptions<A> options 
   };
   detail::SendQuestion(
       asker, {request, &typeid(A), with->Subject, with->Failure, with->Pays, with->IsPatient,
-              with->IsWish, with->Queue, isMine, isRefusal, end, promise});
+              with->IsNowOrNever, with->IsWish, with->Queue, isMine, isRefusal, end, promise});
   return Asked<A>(promise->GetFuture());
 }
 

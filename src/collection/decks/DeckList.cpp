@@ -99,8 +99,9 @@ void DeckList::OnDeckCreated(const DeckCreated& event) {
   // It has no star yet, and may not be what the player has searched for before.
   _favoriteFilterButton->Set(false, _currentFilter);
   OnClearFilters();
-  // Through the menu: a deck may also have been copied on the dashboard.
-  if (IsStillThere(*this)) GoToDeckBuilder(*this, event.Deck);
+  // Through the menu: a deck may also have been copied on the dashboard. Who has been told that it
+  // failed does something else by now.
+  if (IsAnswer(*this) && IsStillThere(*this)) GoToDeckBuilder(*this, event.Deck);
 }
 
 void DeckList::OnOpenFilters() {

@@ -267,13 +267,14 @@ Asked<Answer> DeckDatabaseService::Change(const AnyCommand& request, const char*
 }
 
 Asked<CreateDeckResponse> DeckDatabaseService::CreateDeck() {
-  return Change<CreateDeckResponse>(CreateDeckRequest{}, "Cannot Create Deck");
+  return Change<CreateDeckResponse>(CreateDeckRequest{}, "Cannot Create Deck",
+                                    {.IsNowOrNever = true});
 }
 Asked<DuplicateDeckResponse> DeckDatabaseService::DuplicateDeck(const DeckModel& deck) {
   return Change<DuplicateDeckResponse>(
       DuplicateDeckRequest{
           .DeckId = deck.Id, .DeckType = deck.DeckType, .NewDeckName = NameOfCopy(deck.Name)},
-      "Cannot Duplicate Deck");
+      "Cannot Duplicate Deck", {.IsNowOrNever = true});
 }
 Asked<UpdateDeckResponse> DeckDatabaseService::UpdateDeck(const DeckModel& deck, bool skipSelection,
                                                           const char* failure) {
@@ -314,9 +315,10 @@ Asked<GetDeckValidityResponse> DeckDatabaseService::ValidateDeck(const DeckModel
                                       {.IsWish = true});
 }
 Asked<DeleteDeckResponse> DeckDatabaseService::DeleteDeck(uint32_t deckId) {
-  return Change<DeleteDeckResponse>(
-      DeleteDeckRequest{.DeckId = deckId}, "Deck Deletion Failed",
-      {.IsMine = [deckId](const auto& answer) { return IsAbout(answer.DeckId, deckId); }});
+  return Change<DeleteDeckResponse>(DeleteDeckRequest{.DeckId = deckId}, "Deck Deletion Failed",
+                                    {.IsNowOrNever = true, .IsMine = [deckId](const auto& answer) {
+                                       return IsAbout(answer.DeckId, deckId);
+                                     }});
 }
 
 std::string DeckDatabaseService::ShownName(const DeckModel& deck) const {

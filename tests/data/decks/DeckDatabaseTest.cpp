@@ -8,6 +8,7 @@
 
 namespace {
 using testing::ElementsAre;
+using testing::UnorderedElementsAre;
 
 TEST(DeckNames, CopiesAreCounted) {
   const std::pair<const char*, const char*> cases[] = {
@@ -174,8 +175,8 @@ TEST_F(DeckActionsTest, ADeckIsCopiedChangedPlayedAndThrownAway) {
     ASSERT_TRUE(PlayUntil([this] { return around.popups.size() >= 4; }));
     std::vector<std::string> titles;
     for (const auto& popup : around.popups) titles.push_back(popup->Title);
-    EXPECT_THAT(titles, ElementsAre("Cannot Create Deck", "Cannot Duplicate Deck",
-                                    "Cannot Save Deck", "Deck Deletion Failed"));
+    EXPECT_THAT(titles, UnorderedElementsAre("Cannot Create Deck", "Cannot Duplicate Deck",
+                                             "Cannot Save Deck", "Deck Deletion Failed"));
     // The server's own words, where it has some.
     EXPECT_EQ(around.popups[0]->Data.BodyText == "Please try again.", serves != Serves::Error);
   }
