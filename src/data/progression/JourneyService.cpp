@@ -127,6 +127,7 @@ void JourneyService::FindUnlocked() {
 }
 
 Asked<RecordNodeCompletedResponse> JourneyService::MarkNodeComplete(uint32_t nodeId) {
+  _claimedStories.erase(nodeId);  // who watches it again tries again
   GetService<NewContentPlayerPreference>()->AddRecords(
       {eNewContentType::JourneyNodeCompleted, int(nodeId)});
   return Ask<RecordNodeCompletedResponse>(*this, RecordNodeCompletedRequest{.NodeId = nodeId},

@@ -23,6 +23,9 @@ class JourneyService : public DatabaseService {
   /// For a challenge without a match: the player has seen its cutscene. Without a connection it is
   /// told in the next session.
   Asked<RecordNodeCompletedResponse> MarkNodeComplete(uint32_t nodeId);
+  Asked<GetJourneyDataResponse> ReadJourney() {
+    return Ask<GetJourneyDataResponse>(*this, GetJourneyDataRequest{});
+  }
 
   const std::vector<JourneyDistrict>& JourneyDistricts() const { return _districts; }
   const std::vector<JourneyLocation>& JourneyLocations() const { return _locations; }
@@ -79,10 +82,8 @@ class JourneyService : public DatabaseService {
   void OnJourneyData(const GetJourneyDataResponse& response);
   /// Also when the answer comes after the request was given up. It is asked for here, or a reward
   /// wouldn't belong to the story any more.
-  void OnRecorded(const RecordNodeCompletedResponse&) {
-    Ask<GetJourneyDataResponse>(*this, GetJourneyDataRequest{});
-  }
-  void OnGameOver(const GameOverCommandV2& result) { Request(); }
+  void OnRecorded(const RecordNodeCompletedResponse&) { ReadJourney(); }
+  void OnGameOver(const GameOverCommandV2& result) { ReadJourney(); }
   void OnRewardsClaimed(const RewardsClaimed& event);
   /// The player may have closed the game before the server could hear of them.
   void TellSeenStories();

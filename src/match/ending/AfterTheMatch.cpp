@@ -169,11 +169,17 @@ void WinScreenAnimator::ShowCentralCircuit() {
   if (run.Losses == run.MaxLosses) return OpenScreen<CentralCircuitPartialClearScreen>(summary);
   if (run.Wins == run.MaxWins) return OpenScreen<CentralCircuitFullClearScreen>(summary);
   OpenScreen<ScreenCentralCircuitProgress>(
-      [leave, closed = Later(&WinScreenAnimator::ShowButtons)](ScreenCentralCircuitProgress& map) {
+      [leave, closed = Later(&WinScreenAnimator::LeaveRunsMap)](ScreenCentralCircuitProgress& map) {
         map.Initialize();
         map.ShowLeaveButton(leave);
         map.SetOnClose(closed);
       });
+}
+
+void WinScreenAnimator::LeaveRunsMap() {
+  // That this match has ended the run may be heard only now.
+  const auto state = GetService<CentralCircuitService>()->Status().CurrentState();
+  state == CentralCircuitStatus::State::Finished ? ShowCentralCircuit() : ShowButtons();
 }
 
 void WinScreenAnimator::ShowDailyChallengeV2() {

@@ -343,6 +343,7 @@ void WinScreenAnimator::ToggleResults() {
 }
 
 void WinScreenAnimator::Inspect(const PlayerGameResult& result) {
+  if (!result.PlayerInfo.IsValid()) return;
   GetService<ScreenManager>()->Get<ScreenPlayerStatsInspector>(
       [info = result.PlayerInfo](ScreenPlayerStatsInspector& inspector) {
         inspector.Initialize(info, false, false);

@@ -115,6 +115,7 @@ class WinScreenAnimator : public Component {
   static const FollowUp* FollowUpOf(GameType type);
   void OpenFollowUp();
   void ShowCentralCircuit();
+  void LeaveRunsMap();
   void ShowDailyChallengeV2();
   void ShowPvpChallenge();
   void ShowJourneyNode();

@@ -27,6 +27,7 @@ class ScreenPlayerStatsInspector : public Component, public ICoversMenu {
   void Enabled() override;
 
  private:
+  void MakeWayForResults();
   void FollowFriendship();
   Task RevealHashToFriends();
   void ShowHash(bool shown);

@@ -67,7 +67,13 @@ void ScreenCentralCircuitProgress::Started() {
 
 void ScreenCentralCircuitProgress::OnStatus() {
   const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
-  if (status.CurrentState() == _state) return ShowRun(status);
+  const auto state = status.CurrentState();
+  // His first match has begun the run that is shown after it.
+  const bool hasBegun = _actionLeave && state == CentralCircuitStatus::State::InProgress;
+  if (state == _state || hasBegun) {
+    _state = state;
+    return ShowRun(status);
+  }
   _screen->OnceOpen([this] { Close(); });
 }
 

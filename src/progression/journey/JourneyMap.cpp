@@ -38,7 +38,6 @@ void JourneyMap::CountLocations() {
 }
 
 void JourneyMap::RaiseLevelRing(bool above) {
-  if (std::exchange(_isRingRaised, above) == above) return;
   DispatchEvent(ToggleWidgetAboveUI{
       .IsEnabled = above, .Target = &typeid(DiscoveryRoadWidgetShortTopNav), .Context = this});
 }
@@ -60,13 +59,11 @@ void JourneyMap::OnJourneyScreenToggled(const JourneyScreenToggled& event) {
     _mapWrapper->SetEndPosition(rest);
   }
   _animator->Set("zoom", event.isVisible);
-  RaiseLevelRing(!event.isVisible);
 }
 
 void JourneyMap::Close() {
   if (std::exchange(_isClosing, true)) return;
   if (_actionClosed) _actionClosed();
-  RaiseLevelRing(false);
   // The way out of a match covers the map itself.
   _animator->Trigger(_actionClosed ? "Covered" : "Close");
 }

@@ -35,7 +35,6 @@ class JourneyMap : public Component, public ICoversMenu, public IFadesAway {
   Ref<AnimatePositionToFromNormalized> _mapWrapper;
 
   std::function<void()> _actionClosed;
-  bool _isRingRaised = false;
   bool _isClosing = false;
 
   BOOST_DESCRIBE_CLASS(JourneyMap, (Component), (Close, DestroySelf), (),

@@ -61,14 +61,24 @@ void JourneyNodeDetailsScreen::Init(int32_t nodeId, bool won) {
 void JourneyNodeDetailsScreen::Refresh() {
   if (_nodeId == 0) return;
   _nodeDetailsScreen->UpdateData(GetService<JourneyService>()->GetNode(_nodeId));
-  const bool rewardsWait = _won && GetService<JourneyService>()->HasUnclaimedRewards(_nodeId);
+  const bool rewardsWait =
+      IsWinUnheard() || (_won && GetService<JourneyService>()->HasUnclaimedRewards(_nodeId));
   _buttonText->SetText(rewardsWait ? "Claim All" : _won ? "Continue" : "Retry");
   if (!rewardsWait) _screen->SetCloseButtonActive(true);
+}
+
+bool JourneyNodeDetailsScreen::IsWinUnheard() const {
+  return _won && !GetService<JourneyService>()->IsNodeComplete(_nodeId) &&
+         IsAsking(*this, typeid(GetJourneyDataRequest));
 }
 
 void JourneyNodeDetailsScreen::Open() {
   GetObject().SetActive(true);
   _screen->Open();
+  if (!IsWinUnheard()) return;
+  _button->While(GetService<JourneyService>()->ReadJourney()).Then(*this, [this](const auto&) {
+    Refresh();
+  });
 }
 
 void JourneyNodeDetailsScreen::Close() {

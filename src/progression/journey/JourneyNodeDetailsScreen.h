@@ -25,6 +25,8 @@ class JourneyNodeDetailsScreen : public Component {
 
  private:
   void Refresh();
+  /// The server hasn't told yet what his first win there has brought.
+  bool IsWinUnheard() const;
   void Claim();
   void Continue();
 
