@@ -71,5 +71,18 @@ std::string Pattern() {
 
 bool HasOffensiveWord(std::string_view text) {
   static const RE2 pattern(Pattern());
-  return RE2::PartialMatch(Alphabet::ToLower(String_Extensions::RemoveWhitespace(text)), pattern);
+  static const RE2 blank(R"([\s\p{Z}]+)");
+  std::string rest = Alphabet::ToLower(text);
+  RE2::GlobalReplace(&rest, blank, " ");
+  // Letters may be set apart, but Thomas Lutz has done nothing of the kind: what is put together
+  // begins with a word.
+  for (size_t end; !rest.empty(); rest.erase(0, end == rest.npos ? end : end + 1)) {
+    end = rest.find(' ');
+    const std::string spelled = String_Extensions::RemoveWhitespace(rest);
+    if (RE2::PartialMatch(rest.substr(0, end), pattern) ||
+        pattern.Match(spelled, 0, spelled.size(), RE2::ANCHOR_START, nullptr, 0)) {
+      return true;
+    }
+  }
+  return false;
 }

@@ -267,6 +267,11 @@ TEST(TextLayout, CaretsStandBetweenCharacters) {
   // Hebrew begins at the right.
   TextLayout hebrew = Laid("\u05E9\u05DC\u05D5\u05DD", {400, 100});
   EXPECT_GT(hebrew.CaretBox(0).x, hebrew.CaretBox(8).x + 50);
+
+  const std::string sentence = EscapeMarkup("\u05E9\u05DC\u05D5\u05DD") + " has resigned";
+  TextLayout english = Laid(sentence, {900, 100});
+  EXPECT_GT(english.CaretBox(sentence.size()).x, english.CaretBox(3).x + 50)
+      << "a name in Hebrew doesn't turn it round";
 }
 
 TEST(TextLayout, ALetterLooksTheSameBesideAnEmoji) {

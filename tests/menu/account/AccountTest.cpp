@@ -15,14 +15,15 @@ using testing::HasSubstr;
 TEST(PlayerNameTest, OffensiveWordsAreFoundHoweverTheyAreSpelled) {
   for (const char* name :
        {"shit", "S h i t", "sshhiitt", "5h1+", "Shit Happens", "BullSh1tter", "Phuck", "a$$h0le",
-        "F u u c k", "a ss hole 7", "fuc kyou", "Shit99", "yourshit", "mybigdildo"}) {
+        "F u u c k", "a ss hole 7", "fuc kyou", "fu\u3000ck", "Shit99", "yourshit", "mybigdildo"}) {
     EXPECT_TRUE(LoginScreen::IsNameInappropriate(name)) << name;
   }
   for (const char* name :
-       {"Momo",    "Basement",  "Scout",        "Reputation",      "Saltwater", "Fischer 7",
-        "Ümit",    "",          "Chinchilla",   "Nina Zimmermann", "Therapist", "Kunterbunt",
-        "Pollack", "Ignazio",   "Rabbit Champ", "Vince Stone",     "Goo King",  "Yamashita",
-        "Ishita",  "Salauddin", "Harshit 99",   "Akshit",          "Dikshit"}) {
+       {"Momo",        "Basement",   "Scout",     "Reputation",  "Saltwater",
+        "Fischer 7",   "Ümit",       "",          "Chinchilla",  "Nina Zimmermann",
+        "Therapist",   "Kunterbunt", "Pollack",   "Ignazio",     "Rabbit Champ",
+        "Vince Stone", "Goo King",   "Yamashita", "Ishita",      "Salauddin",
+        "Harshit 99",  "Akshit",     "Dikshit",   "Thomas Lutz", "Marco Jones"}) {
     EXPECT_FALSE(LoginScreen::IsNameInappropriate(name)) << name;
   }
 }

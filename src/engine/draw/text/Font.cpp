@@ -156,8 +156,11 @@ const Font* FindFont(std::string_view family, int weight, bool italic, bool* sla
   return best;
 }
 
-const Font* FindFallbackFont(char32_t sign) {
-  for (const Font* font : LoadedShelf().fonts)
-    if (font->Inside().fallback && font->Has(sign)) return font;
+const Font* FindFallbackFont(char32_t sign, const Font& lacking) {
+  for (const Font* font : LoadedShelf().fonts) {
+    const Font::Face& face = font->Inside();
+    const bool serves = face.family.empty() || face.family == lacking.Inside().family;
+    if (face.fallback && serves && font->Has(sign)) return font;
+  }
   return nullptr;
 }

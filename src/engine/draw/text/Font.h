@@ -36,5 +36,5 @@ bool LoadFonts(const std::string& folder);
 const Font* FindFont(std::string_view family, int weight, bool italic = false,
                      bool* slant = nullptr);
 
-/// The first of the fallback faces that has the sign; null when none has.
-const Font* FindFallbackFont(char32_t sign);
+/// The first of the fallback faces that has the sign, which `lacking` hasn't; null when none has.
+const Font* FindFallbackFont(char32_t sign, const Font& lacking);

@@ -1,6 +1,8 @@
 #include "engine/draw/text/RichText.h"
 
+#include <unicode/ubidi.h>
 #include <unicode/uchar.h>
+#include <unicode/unistr.h>
 #include <unicode/ustring.h>
 #include <unicode/utf16.h>
 #include <unicode/utf8.h>
@@ -314,5 +316,8 @@ std::string EscapeMarkup(std::string_view text) {
     escaped += sign;
     if (sign == '<') escaped += kWordJoinerBytes;
   }
-  return escaped;
+  // An Arabic name at its beginning would turn the sentence round.
+  const auto signs = icu::UnicodeString::fromUTF8({text.data(), int32_t(text.size())});
+  if (ubidi_getBaseDirection(signs.getBuffer(), signs.length()) != UBIDI_RTL) return escaped;
+  return "\u2068" + escaped + "\u2069";
 }

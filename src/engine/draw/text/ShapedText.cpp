@@ -131,8 +131,9 @@ void ShapedText::ShapeRun(const TextStyle& style, uint32_t index, uint32_t start
       item.level = level;
     }
     // A face for rare signs has letters, too, but only keeps those that no better one has.
-    const bool suits = item.font == &own ||
-                       (!own.Has(sign) && (IsMark(sign) || FindFallbackFont(sign) == item.font));
+    const bool suits =
+        item.font == &own ||
+        (!own.Has(sign) && (IsMark(sign) || FindFallbackFont(sign, own) == item.font));
     if (suits && item.font->Has(sign)) {
       if (!IsMark(sign)) {
         base = here;
@@ -144,14 +145,14 @@ void ShapedText::ShapeRun(const TextStyle& style, uint32_t index, uint32_t start
     if (IsMark(sign) && here > start) {
       if (Composes(*item.font, baseSign, sign)) continue;
       // The mark takes its letter along into a face that has both.
-      const Font* both = FindFallbackFont(sign);
+      const Font* both = FindFallbackFont(sign, own);
       if (!both || both == item.font || !both->Has(baseSign) || base < from) continue;
       ShapeItem(style, item, from, base);
       from = base;
       use(both);
       continue;
     }
-    const Font* font = own.Has(sign) ? &own : FindFallbackFont(sign);
+    const Font* font = own.Has(sign) ? &own : FindFallbackFont(sign, own);
     if (!font) font = &own;  // its sign for missing ones
     base = here;
     baseSign = sign;
