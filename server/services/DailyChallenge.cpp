@@ -12,6 +12,9 @@
 namespace server {
 namespace {
 
+/// Each day's prize has a number of its own, until three years later. Others' begin behind them.
+constexpr uint32_t kFirstPrize = 81001, kLastPrize = 81999;
+
 /// What is kept is of the day on which he has last played. So nothing is lost when the machine's
 /// date is wrong for a while.
 DailyChallengesDetailsRes TodaysDetails(const Player& player) {
@@ -26,7 +29,8 @@ DailyChallengesDetailsRes TodaysDetails(const Player& player) {
   if (since > kDay || (since > TimeSpan() && !known.Completed)) data.CurrentStreak = 0;
   known.Completed = false;
   data.Attempts = 0;
-  data.RewardEntry = {.Id = data.RewardEntry.Id + 1};
+  const uint32_t before = data.RewardEntry.Id;
+  data.RewardEntry = {.Id = before < kLastPrize ? before + 1 : kFirstPrize};
   return known;
 }
 

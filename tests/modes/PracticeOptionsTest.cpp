@@ -6,7 +6,7 @@
 
 TEST(PracticeOptions, EveryOpponentHasAPlaceInTheRows) {
   const std::pair<int, std::vector<int>> cases[] = {
-      {1, {1}}, {9, {3, 3, 3}}, {11, {5, 3, 3}}, {15, {6, 3, 3, 3}}, {16, {4, 4, 4, 4}}};
+      {1, {1}}, {9, {3, 3, 3}}, {11, {5, 3, 3}}, {15, {4, 4, 4, 3}}, {16, {4, 4, 4, 4}}};
   for (const auto& [opponents, rows] : cases) {
     EXPECT_EQ(PracticeOptionsPayload::RowLengths(opponents), rows) << opponents;
   }

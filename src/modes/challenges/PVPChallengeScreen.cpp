@@ -96,7 +96,7 @@ void PVPChallengeScreen::ShowMarkers(Object& row, const Template<ToggleGraphicsC
   }
 }
 
-void PVPChallengeScreen::PlaceRewards(const PvpChallenge& challenge) {
+void PVPChallengeScreen::PlaceRewards(const PvpChallenge& challenge, float scale) {
   for (Object* tile : _rewards->Children()) tile->Discard();
   if (challenge.Wins == 0) return;
   const auto marker = [this](uint32_t wins) -> Rect& {
@@ -115,14 +115,18 @@ void PVPChallengeScreen::PlaceRewards(const PvpChallenge& challenge) {
     tile.Find<RewardWidget>(Search::All)
         ->Initialize(reward, entries.contains(wins) ? entries.at(wins) : RewardEntry{});
 
-    const float half = tile.GetRect().Width() / 2;
+    const float half = tile.GetRect().Width() * scale / 2;
     const float markerX = marker(wins).LocalPosition().x;
     const float x = std::min(markerX, edge - half);
+    // The first have no room left: all get as wide as a marker.
+    if (scale == 1 && x < marker(1).LocalPosition().x)
+      return PlaceRewards(challenge, marker(1).Width() / tile.GetRect().Width());
+    tile.GetRect().SetScale(scale);
     const bool isLifted = isGrand && reward.Amount > 1;
     tile.GetRect().SetAnchoredPosition({x + lean, isLifted ? _grandPrizeLift : 0});
     tile.FindByName("Triangle")
         ->GetRect()
-        .SetAnchoredPosition({markerX - x, isLifted ? _liftedTriangleY : 0});
+        .SetAnchoredPosition({(markerX - x) / scale, isLifted ? _liftedTriangleY : 0});
     edge = x - half - _tileGap;
   }
 }

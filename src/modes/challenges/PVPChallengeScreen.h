@@ -35,7 +35,7 @@ class PVPChallengeScreen : public Component, public ICoversMenu {
   void UpdateUI();
   void ShowMarkers(Object& row, const Template<ToggleGraphicsColor>& source, uint32_t count,
                    uint32_t reached);
-  void PlaceRewards(const PvpChallenge& challenge);
+  void PlaceRewards(const PvpChallenge& challenge, float scale = 1);
   void UpdateButtons();
 
   using Handler = void (PVPChallengeScreen::*)();

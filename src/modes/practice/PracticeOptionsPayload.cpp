@@ -23,6 +23,7 @@ namespace {
 constexpr int32_t kAnyOpponent = 1;
 constexpr int32_t kFirstOpponent = 3;
 constexpr int kHardestPractice = 2;
+constexpr int kMostInRow = 5;
 }  // namespace
 
 PracticeOptionsPayload::PracticeOptionsPayload()
@@ -32,7 +33,9 @@ std::vector<int> PracticeOptionsPayload::RowLengths(int opponents) {
   const int rows = (opponents + 3) / 4;
   if (rows == 0) return {};
   std::vector<int> lengths(size_t(rows), opponents / rows);
-  lengths.front() += opponents % rows;
+  const int left = opponents % rows;
+  const bool fitInFirst = lengths.front() + left <= kMostInRow;
+  for (int i = 0; i < left; ++i) ++lengths[fitInFirst ? 0 : size_t(i)];
   return lengths;
 }
 
