@@ -55,6 +55,25 @@ bool StaysInItsRoom(Effect effect) {
   return effect >= Effect::ComeBack && effect < Effect::Override;
 }
 
+/// Friends who are struck together lose their health together: who dies of it leaves afterwards.
+Events WithDeathsLast(Events events) {
+  const auto isHit = [](const AnyEvent& event) {
+    const auto* change = std::get_if<HealthChanged>(&event);
+    return change && change->card.health < change->before;
+  };
+  const auto isDeath = [](const AnyEvent& event) {
+    const auto* left = std::get_if<FriendLeft>(&event);
+    return left && left->how == FriendLeft::How::Destroyed;
+  };
+  for (auto event = events.begin(); event != events.end(); ++event) {
+    if (!isHit(*event)) continue;
+    auto place = event;
+    while (place != events.begin() && isDeath(place[-1])) --place;
+    std::rotate(place, event, event + 1);
+  }
+  return events;
+}
+
 std::string SplashPictureOf(const ProfessionalDbRecord& pro, bool altColors) {
   std::string name = pro.Name;
   for (char& letter : name) letter = char(std::tolower(static_cast<unsigned char>(letter)));
@@ -62,7 +81,8 @@ std::string SplashPictureOf(const ProfessionalDbRecord& pro, bool altColors) {
 }
 }  // namespace
 
-void Teller::Tell(const Events& events) {
+void Teller::Tell(const Events& inOrder) {
+  const Events events = WithDeathsLast(inOrder);
   for (size_t i = 0; i < events.size(); ++i) {
     _nextIsAlike = i + 1 < events.size() && events[i + 1].index() == events[i].index();
     _next = std::span(events).subspan(i + 1);

@@ -5,6 +5,7 @@
 #include "cards/card/TooltipAnchor.h"
 #include "core/StringExtensions.h"
 #include "engine/device/Texts.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/UiRoot.h"
@@ -112,6 +113,7 @@ CardExpandedView& CardExpandedViewController::ShowExpandedView(std::string_view 
                                                                int sortingOrder,
                                                                bool tapOutsideToClose) {
   HideExpandedView();
+  RecycleWidgets(_viewTemplate);
   TooltipAnchor& anchor = *Get<TooltipAnchor>();
   anchor.SetEnabled(true);
   CardExpandedView& view = Spawn(_viewTemplate, anchor.TopRoot(), false);
@@ -148,5 +150,5 @@ CardExpandedView& CardExpandedViewController::ShowExpandedView(const UiRoot* roo
 void CardExpandedViewController::HideExpandedView() {
   _following.Stop();
   Get<TooltipAnchor>()->SetEnabled(false);
-  RecycleWidgets(_viewTemplate);
+  for (CardExpandedView* view : GetWidgets(_viewTemplate)) view->Get<Animator>()->Trigger("Out");
 }

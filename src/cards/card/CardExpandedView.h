@@ -30,6 +30,7 @@ class CardExpandedView : public WidgetOwner, public PressHandler {
   void SetSortingOrder(int order);
   /// From now on a press beside the card does this, and nothing else.
   void OnOutOfBoundsTap(std::function<void()> action);
+  void DestroySelf() { GetObject().Destroy(); }
 
   void Enabled() override;
   void OnPointerDown(PointerEvent& event) override;
@@ -48,7 +49,7 @@ class CardExpandedView : public WidgetOwner, public PressHandler {
 
   std::function<void()> _onOutOfBoundsTap;
 
-  BOOST_DESCRIBE_CLASS(CardExpandedView, (WidgetOwner), (), (),
+  BOOST_DESCRIBE_CLASS(CardExpandedView, (WidgetOwner), (DestroySelf), (),
                        (_jargon, _keywordTemplate, _statusTemplate, _outOfBoundsRaycastCapture,
                         _boxInterval, _boxGrowth))
 };
@@ -64,6 +65,8 @@ class CardExpandedViewController : public WidgetOwner {
   void HideExpandedView();
 
   void Created() override;
+  /// A large card that was still leaving must not come back with the small one.
+  void Disabled() override { RecycleWidgets(_viewTemplate); }
 
  private:
   Task FollowCard(CardExpandedView& view, const DataSubject& card);

@@ -29,9 +29,16 @@ void GroupFade::SetSolid(bool solid) {
 }
 
 void GroupFade::SetInteractable(bool interactable) {
-  if (interactable == _interactable) return;
+  if (interactable == _interactable && !_isUnseen) return;
   _interactable = interactable;
+  _isUnseen = false;
   TellControls();
+}
+
+void GroupFade::SetInert() {
+  if (!_interactable) return;
+  _interactable = false;
+  _isUnseen = true;
 }
 
 void GroupFade::SetGive(const Give& give) {

@@ -24,6 +24,8 @@ class GroupFade : public Component {
   /// Controls below keep their own switch; they look and act as off while this is.
   bool Interactable() const { return _interactable; }
   void SetInteractable(bool interactable);
+  /// They act as off at once, but look so only after `SetInteractable(false)`, or when touched.
+  void SetInert();
   bool BlocksTouches() const { return _blocksTouches; }
   void SetBlocksTouches(bool blocks) { _blocksTouches = blocks; }
   void SetGive(const Give& give);
@@ -44,6 +46,7 @@ class GroupFade : public Component {
   float _alpha = 1;
   bool _solid = false;
   bool _interactable = true;
+  bool _isUnseen = false;  // nothing shows yet that it isn't
   bool _blocksTouches = true;
   Give _give;
 

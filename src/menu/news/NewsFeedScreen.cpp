@@ -106,7 +106,7 @@ void NewsFeedScreen::BackToFeed() {
 }
 
 void NewsFeedScreen::Read(bool isReading) {
-  TurnPage(*_body, isReading ? 1 : -1);
+  for (const Ref<Object>& part : {_head, _body}) TurnPage(*part, isReading ? 1 : -1);
   _article->GetObject().SetActive(isReading);
   _newsScroll->SetActive(!isReading);
   _closeButton->SetActive(!isReading);

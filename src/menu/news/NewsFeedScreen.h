@@ -54,7 +54,7 @@ class NewsFeedScreen : public WidgetOwner, public ICoversMenu {
 
   // Set in the template.
   Ref<OverlayScreen> _screen;
-  Ref<Object> _body, _newsScroll, _feedContainer;
+  Ref<Object> _head, _body, _newsScroll, _feedContainer;
   Template<NewsfeedArticleBanner> _bannerTemplate;
   Ref<Object> _noNewsText;
   Ref<ScrollView> _article;
@@ -62,8 +62,8 @@ class NewsFeedScreen : public WidgetOwner, public ICoversMenu {
   Ref<Object> _closeButton, _backButton;
 
   BOOST_DESCRIBE_CLASS(NewsFeedScreen, (WidgetOwner), (Close, BackToFeed), (),
-                       (_screen, _body, _newsScroll, _feedContainer, _bannerTemplate, _noNewsText,
-                        _article, _articleSheet, _closeButton, _backButton))
+                       (_screen, _head, _body, _newsScroll, _feedContainer, _bannerTemplate,
+                        _noNewsText, _article, _articleSheet, _closeButton, _backButton))
 };
 
 /// An article by itself, when it is its turn among the pop-ups.

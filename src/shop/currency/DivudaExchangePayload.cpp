@@ -8,6 +8,7 @@
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/ScrollView.h"
@@ -164,7 +165,9 @@ void DivudaExchangePayload::Close() {
 
 void DivudaExchangePayload::SetWaiting(bool waiting) {
   _loadingScreen->SetActive(waiting);
-  if (_screen) _screen->SetButtonsInteractable(!waiting);
+  if (!_screen) return;
+  auto& group = GetObject().GetOrAdd<GroupFade>();
+  waiting ? group.SetInert() : group.SetInteractable(true);
 }
 
 void DivudaExchangePayload::OpenInfoSlideshow() {

@@ -9,6 +9,12 @@
 
 REGISTER_COMPONENT(BusyGroup);
 
+namespace {
+/// An answer that comes sooner needs no sign that it is on its way. `Shop/Waiting` waits as long.
+constexpr Seconds kUnnoticed = 0.25;
+constexpr Seconds kTurnPale = 0.15;
+}  // namespace
+
 void BusyGroup::Enabled() {
   Listen(&BusyGroup::OnConnection);
 }
@@ -33,10 +39,20 @@ void BusyGroup::OnConnection(const ConnectionStateChanged& event) {
 void BusyGroup::SetBusy(bool busy) {
   _busy = busy;
   _isResting = false;
-  auto& group = GetObject().GetOrAdd<GroupFade>();
-  group.SetAlpha(busy ? 0.66f : 1);
-  group.SetInteractable(!busy);
   if (_cover) _cover->SetActive(busy);
+  auto& group = GetObject().GetOrAdd<GroupFade>();
+  _turningPale.Stop();
+  if (busy) {
+    group.SetInert();
+    _turningPale = Sequence(this)
+                       .Interval(kUnnoticed)
+                       .Call([&group] { group.SetInteractable(false); })
+                       .Append(FadeTo(group, 0.66f, kTurnPale))
+                       .Unscaled();
+  } else {
+    group.SetAlpha(1);
+    group.SetInteractable(true);
+  }
 }
 
 void BusyGroup::BusyUntil(std::function<bool()> ended) {
@@ -67,6 +83,7 @@ void BusyGroup::SetPrice(int64_t cost, Currency currency) {
 
 Task BusyGroup::EndOnceAnswered() {
   co_await Until(_isAnswered);
+  _turningPale.Stop();
   if (_rest > 0) co_await Pause(_rest);
   // A window that goes with the answer doesn't light up once more.
   co_await Until([this] { return !ScreenManager::IsLeaving(GetObject()); });

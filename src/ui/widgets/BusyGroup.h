@@ -3,12 +3,13 @@
 #include <optional>
 
 #include "core/GameEventDispatcher.h"
+#include "engine/motion/Tween.h"
 #include "protocol/shop/Currency.h"
 
 struct ConnectionStateChanged;
 
-/// On the buttons that ask the server for something. After a tap they are pale and inert, and the
-/// cover shows that something is under way, until the answer comes:
+/// On the buttons that ask the server for something. After a tap they are inert, and the cover
+/// takes the touches, until the answer comes. Only if that takes a while do they turn pale:
 ///
 ///     void OfferScreen::OnClickBuy() {
 ///       _buttons->While(GetService<ShopDatabaseService>()->PurchaseEmote(_offer));
@@ -54,6 +55,7 @@ class BusyGroup : public Component {
   std::function<bool()> _isAnswered;
   std::optional<std::pair<int64_t, Currency>> _price;
   TaskHandle _waiting;
+  Tween _turningPale;
 
   BOOST_DESCRIBE_CLASS(BusyGroup, (Component), (Begin, End), (), (_cover, _rest))
 };

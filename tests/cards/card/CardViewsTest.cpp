@@ -234,7 +234,15 @@ TEST_F(CardViewsTest, TheLargeCardStaysOnTheScreenAndExplainsItsStatesAndTerms) 
   EXPECT_EQ(name.GetColor(), ink);
 
   phone.Tap("540,2000");
-  game.Frame();
+  game.Play(0.2);
+  EXPECT_FALSE(card.GetObject().Find<CardExpandedView>());
+
+  // One that is still leaving doesn't come back with the small card.
+  controller.ShowExpandedView(nullptr, true);
+  controller.HideExpandedView();
+  card.GetObject().SetActive(false);
+  card.GetObject().SetActive(true);
+  game.Play(0.2);
   EXPECT_FALSE(card.GetObject().Find<CardExpandedView>());
 }
 

@@ -42,6 +42,23 @@ TEST(DropdownTest, ItsListExistsOnlyWhileItIsOpen) {
   EXPECT_EQ(told.size(), 1u);
 }
 
+TEST(DropdownTest, AListThatStillFoldsUpIsInNobodysWay) {
+  Stage stage;
+  Stage::Plated("Behind", stage.root, {1080, 2160});
+  auto& sort = Instantiate(TemplateFrom<Dropdown>(R"({ "name": "Sort", "rect": [100, 100, 400, 100],
+    "TouchArea": {}, "Dropdown": {}, "children": [
+      { "name": "List", "active": false, "rect": [0, 100, 400, 300], "DropdownList": {} } ] })"),
+                           stage.root);
+  sort.Open();
+  sort.Close();
+  EXPECT_FALSE(sort.IsOpen());
+  stage.finger.Tap("Behind");
+  // Its page is left meanwhile, and seen again.
+  sort.GetObject().SetActive(false);
+  sort.GetObject().SetActive(true);
+  EXPECT_EQ(sort.GetObject().FindByName("Open"), nullptr);
+}
+
 TEST(DropdownTest, OpensUpwardsAtTheFootOfTheScreen) {
   Stage stage;
   auto& sort =

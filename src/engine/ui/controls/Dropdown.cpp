@@ -2,6 +2,7 @@
 
 #include "engine/reflect/Register.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
@@ -9,6 +10,7 @@
 #include "engine/ui/touch/TouchReceiver.h"
 
 REGISTER_COMPONENT(DropdownItem);
+REGISTER_COMPONENT(DropdownList);
 REGISTER_COMPONENT(Dropdown);
 BOOST_DESCRIBE_STRUCT(Dropdown::Option, (), (text, picture))
 REGISTER_RECORD(Dropdown::Option);
@@ -67,11 +69,13 @@ void Dropdown::Enabled() {
 
 void Dropdown::Disabled() {
   Close();
+  RemoveList();
   Control::Disabled();
 }
 
 void Dropdown::Open() {
   if (_open || !_list || !IsActiveAndEnabled()) return;
+  RemoveList();
   const UiRoot* around = UiRoot::Of(GetObject());
   Object& front = Object::Create("Open", _list->Parent());
   _open = front;
@@ -115,7 +119,16 @@ void Dropdown::Open() {
 }
 
 void Dropdown::Close() {
-  if (_open) std::exchange(_open, nullptr)->Discard();
+  if (!_open) return;
+  _closing = std::exchange(_open, nullptr);
+  auto* list = _closing->Find<DropdownList>();
+  if (!list) return RemoveList();
+  _closing->Add<GroupFade>().SetBlocksTouches(false);
+  list->closed.Raise();
+}
+
+void Dropdown::RemoveList() {
+  if (_closing) std::exchange(_closing, nullptr)->Discard();
 }
 
 void Dropdown::KeepOnScreen(Rect& list) const {

@@ -22,6 +22,15 @@ class DropdownItem : public Component {
   BOOST_DESCRIBE_CLASS(DropdownItem, (Component), (text, picture, button, mark), (), ())
 };
 
+/// On a dropdown's list that folds up: `closed` begins that, and `Dropdown.RemoveList` ends it.
+class DropdownList : public Component {
+ public:
+  Event<> closed;
+
+ private:
+  BOOST_DESCRIBE_CLASS(DropdownList, (Component), (closed), (), ())
+};
+
 /// Shows one of several options, and all of them in a list when it is tapped. The list is a copy of
 /// a part that the template keeps switched off: it exists only while it is open, in front of
 /// its whole screen but behind later ones, and a touch beside it closes it.
@@ -48,6 +57,8 @@ class Dropdown : public Control, public ClickHandler {
   bool IsOpen() const { return bool(_open); }
   void Open();
   void Close();
+  /// Takes away what `Close` has left to fold up.
+  void RemoveList();
 
   void OnPointerClick(PointerEvent& event) override;
   void Enabled() override;
@@ -65,7 +76,8 @@ class Dropdown : public Control, public ClickHandler {
   Ref<Object> _list;
 
   Ref<Object> _open;
+  Ref<Object> _closing;
 
-  BOOST_DESCRIBE_CLASS(Dropdown, (Control), (changed, SetValue, Open, Close), (),
+  BOOST_DESCRIBE_CLASS(Dropdown, (Control), (changed, SetValue, Open, Close, RemoveList), (),
                        (_options, _value, _caption, _captionPicture, _list))
 };

@@ -31,7 +31,7 @@ void TurnPage(Object& page, float side) {
 }
 
 void TurnsPage::Created() {
-  Get<ToggleGroup>()->tapped.Add(this, &TurnsPage::Turn);
+  if (auto* tabs = Get<ToggleGroup>()) tabs->tapped.Add(this, &TurnsPage::Turn);
 }
 
 void TurnsPage::Turn(Toggle& tapped) {

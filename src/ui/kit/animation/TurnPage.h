@@ -8,9 +8,12 @@ class Toggle;
 /// shows from now on it comes in from the other. `side`: 1 for the right, -1 for the left.
 void TurnPage(Object& page, float side);
 
-/// Beside the `ToggleGroup` of some tabs: whichever is tapped, their page turns to its side.
+/// Beside the `ToggleGroup` of some tabs: whichever is tapped, their page turns to its side. Other
+/// controls call `Next` before they change what the page shows.
 class TurnsPage : public Component {
  public:
+  void Next() { TurnPage(*_page, 1); }
+
   void Created() override;
 
  private:
@@ -18,5 +21,5 @@ class TurnsPage : public Component {
 
   Ref<Object> _page;
 
-  BOOST_DESCRIBE_CLASS(TurnsPage, (Component), (), (), (_page))
+  BOOST_DESCRIBE_CLASS(TurnsPage, (Component), (Next), (), (_page))
 };

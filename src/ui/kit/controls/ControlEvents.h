@@ -34,8 +34,8 @@ class BoolEvents : public Component {
 /// On a dropdown's list, which exists only while it is open: the arrow is turned over as long.
 class OnDropdownOpenClose : public Component {
  public:
-  void Started() override { TurnArrow(-1); }
-  void Destroyed() override { TurnArrow(1); }
+  void Enabled() override { TurnArrow(-1); }
+  void Disabled() override { TurnArrow(1); }
 
  private:
   void TurnArrow(float scaleY);
