@@ -75,6 +75,8 @@ void EmotePanelV2::OnPros(const SetPlayerProfessionalsAndColor& pros) {
 // The menu.
 
 void EmotePanelV2::Open() {
+  // It would lie between the card in his hand and the room.
+  if (GetService<CardManager>()->GetCardWhere(CardManager::IsDragging)) return;
   _open = true;
   DispatchEvent(EmotePanelOpened{[cards = GetService<CardManager>()](const CardData& card) {
     return cards->CanTapEmote(card);

@@ -59,6 +59,7 @@ CardData CardMatchState::GenerateCardData() const {
       .card_slot = card.GetCardSlotData(),
       .owner_id = parsed.owner_id,
       .current_health = card.GetHealth(),
+      .current_cost = card.GetCoinCost(),
       .InteractionState = InteractionState(),
       .is_limited = Flag("DailyIsLimited"),
       .is_glitched = IsGlitched(),
