@@ -86,8 +86,8 @@ class OpenQuestions : public Component, public IContainerService {
     RPCService::RequestId request = 0;
     bool begun = false;  ///< else it waits for its turn
     bool answered = false;
-    bool lost = false;   ///< of a payment: the next session's data tell what has become of it
-    int64_t before = 0;  ///< what `pays` said when it was sent
+    bool lost = false;   ///< the next session's data tell what has become of it
+    int64_t before = 0;  ///< what its `proof` said when it was sent
   };
 
   /// Payments wait for each other, too: what is missing in the purse is then the price of one.
@@ -137,7 +137,7 @@ class OpenQuestions : public Component, public IContainerService {
   void Begin(int id) {
     const detail::Question question = _open.at(id).question;
     _open.at(id).begun = true;
-    if (question.pays) _open.at(id).before = question.pays();
+    if (question.proof) _open.at(id).before = question.proof();
     // Those who listen to the answer may ask the same again, which is a new request: this one must
     // know that it is answered before any of them does.
     _open.at(id).early = GetService<GameEventDispatcher>()->AddListenerUntyped(
@@ -189,7 +189,7 @@ class OpenQuestions : public Component, public IContainerService {
     const bool counts = how == Ending::Answered || !open.question.queue.empty() ||
                         WaitingWish(open.question) == _open.end();
     const auto outer = std::exchange(_endingAt, open.askedAt);
-    if (open.lost) {
+    if (open.lost && open.question.pays) {
       ShowFailure(*this, "Connection Lost",
                   how == Ending::Unheard
                       ? "The line went dead before the answer came, but it went through."
@@ -198,7 +198,8 @@ class OpenQuestions : public Component, public IContainerService {
                         "it. If not, it still waits for you."
                       : "The line went dead before the answer came. Nothing was spent.",
                   "OK");
-    } else if (counts && how != Ending::Answered && how != Ending::NotSent) {
+    } else if (counts && how != Ending::Answered && how != Ending::NotSent &&
+               how != Ending::Unheard) {
       const FailureNotice& notice = open.question.failure;
       LogInfo("{} has failed", open.question.request.Name());
       if (!notice.Body.empty()) ShowFailure(*this, notice.Title, notice.Body, notice.Button);
@@ -222,7 +223,7 @@ class OpenQuestions : public Component, public IContainerService {
     auto* connection = GetService<NetworkedConnection>();
     const detail::Question& question = _open.at(id).question;
     const bool isInMenu = GetService<SceneLoader>()->CurrentScene() != SceneLoader::kGameSceneName;
-    const bool mustEnd = question.pays || (question.isNowOrNever && isInMenu);
+    const bool mustEnd = question.pays || (question.proof && isInMenu);
     mustEnd && !connection->Withdraw(question.request) ? connection->BeginAnew()
                                                        : Lose(id, Ending::TimedOut);
   }
@@ -235,21 +236,24 @@ class OpenQuestions : public Component, public IContainerService {
       open.begun = false;  // until the next session
       return;
     }
-    if (!open.question.pays) return End(id, how);
+    const bool isKnown = !open.question.pays && how == Ending::TimedOut;
+    if (!open.question.proof || isKnown) return End(id, how);
     open.lost = true;
     StopListening(open);
-    if (!_settling.Running()) _settling = Run(SettlePayments());
+    if (!_settling.Running()) _settling = Run(SettleLost());
   }
 
-  Task SettlePayments() {
+  Task SettleLost() {
     const auto* connection = GetService<NetworkedConnection>();
     co_await Until([connection] { return connection->IsConnected(); });
     // What he has bought on another device would pass for this.
-    const Ending paid = connection->HasPlayedElsewhere() ? Ending::TimedOut : Ending::Unheard;
+    const bool isSure = !connection->HasPlayedElsewhere();
     std::vector<std::pair<int, Ending>> lost;
     for (const auto& [id, open] : _open) {
-      const bool hasPaid = open.lost && open.begun && open.question.pays() != open.before;
-      if (open.lost) lost.emplace_back(id, hasPaid ? paid : Ending::CutOff);
+      if (!open.lost) continue;
+      const bool isDone = open.begun && open.question.proof() != open.before;
+      const Ending done = isSure || !open.question.pays ? Ending::Unheard : Ending::TimedOut;
+      lost.emplace_back(id, isDone ? done : Ending::CutOff);
     }
     for (const auto& [id, how] : lost) End(id, how);
   }

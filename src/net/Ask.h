@@ -52,7 +52,7 @@ enum class Ending {
   NotSent,
   /// The connection was lost before the answer, or the player logged out.
   CutOff,
-  /// Of a payment: the answer is lost, but the player has paid. What he wanted is his.
+  /// Of what `Pays` or `Changes`: the answer is lost, but it is done. What he wanted is his.
   Unheard,
 };
 
@@ -111,11 +111,12 @@ struct AskOptions {
   /// It costs something. Tells what will have changed once the player has paid, as the level of his
   /// card, or else his balance. `Failure` is then only for refusals.
   std::function<int64_t()> Pays = {};
+  /// The same for what costs nothing, but must not be done any more once the player has been told
+  /// that it failed, as a deck that is thrown away: tells what will have changed. During a match no
+  /// session ends for it.
+  std::function<int64_t()> Changes = {};
   /// The server may take as long as it needs: only the end of the session ends it.
   bool IsPatient = false;
-  /// Once the player has been told that it failed, a server that hasn't heard of it yet must never
-  /// do so: in the menu a new session begins. For what costs something, one does anywhere.
-  bool IsNowOrNever = false;
   /// What it is about, "card 7": a request of the same type and subject joins it, whatever else it
   /// says. Without one, only the very same request does.
   std::string Subject = {};
@@ -141,9 +142,10 @@ struct Question {
   const std::type_info* answerType;
   std::string subject;
   FailureNotice failure;
-  std::function<int64_t()> pays;
+  bool pays;
+  /// Differs once it is done. Only for what must not be done late.
+  std::function<int64_t()> proof;
   bool isPatient;
-  bool isNowOrNever;
   bool isWish;
   std::string queue;
   std::function<bool(const void* answer)> isMine;
@@ -197,9 +199,9 @@ Asked<A> Ask(Component& asker, const AnyCommand& request, AskOptions<A> options 
     if (callAsker && !reply && with->OnFailure) with->OnFailure(reply);
     promise->Complete(std::move(reply));
   };
-  detail::SendQuestion(
-      asker, {request, &typeid(A), with->Subject, with->Failure, with->Pays, with->IsPatient,
-              with->IsNowOrNever, with->IsWish, with->Queue, isMine, isRefusal, end, promise});
+  detail::SendQuestion(asker, {request, &typeid(A), with->Subject, with->Failure, bool(with->Pays),
+                               with->Pays ? with->Pays : with->Changes, with->IsPatient,
+                               with->IsWish, with->Queue, isMine, isRefusal, end, promise});
   return Asked<A>(promise->GetFuture());
 }
 

@@ -261,20 +261,22 @@ Asked<Answer> DeckDatabaseService::Change(const AnyCommand& request, const char*
     if (!title) return;
     // The match would be played with another deck than he has made.
     _play.Stop();
-    if (reply.How != Ending::NotSent) ShowPopup(*this, title, FailureOf(reply.Answer));
+    if (reply.How != Ending::NotSent && !reply.IsDone()) {
+      ShowPopup(*this, title, FailureOf(reply.Answer));
+    }
   };
   return DatabaseService::Change<Answer>(request, std::move(options));
 }
 
 Asked<CreateDeckResponse> DeckDatabaseService::CreateDeck() {
   return Change<CreateDeckResponse>(CreateDeckRequest{}, "Cannot Create Deck",
-                                    {.IsNowOrNever = true});
+                                    {.Changes = CountDecks()});
 }
 Asked<DuplicateDeckResponse> DeckDatabaseService::DuplicateDeck(const DeckModel& deck) {
   return Change<DuplicateDeckResponse>(
       DuplicateDeckRequest{
           .DeckId = deck.Id, .DeckType = deck.DeckType, .NewDeckName = NameOfCopy(deck.Name)},
-      "Cannot Duplicate Deck", {.IsNowOrNever = true});
+      "Cannot Duplicate Deck", {.Changes = CountDecks()});
 }
 Asked<UpdateDeckResponse> DeckDatabaseService::UpdateDeck(const DeckModel& deck, bool skipSelection,
                                                           const char* failure) {
@@ -315,10 +317,10 @@ Asked<GetDeckValidityResponse> DeckDatabaseService::ValidateDeck(const DeckModel
                                       {.IsWish = true});
 }
 Asked<DeleteDeckResponse> DeckDatabaseService::DeleteDeck(uint32_t deckId) {
-  return Change<DeleteDeckResponse>(DeleteDeckRequest{.DeckId = deckId}, "Deck Deletion Failed",
-                                    {.IsNowOrNever = true, .IsMine = [deckId](const auto& answer) {
-                                       return IsAbout(answer.DeckId, deckId);
-                                     }});
+  return Change<DeleteDeckResponse>(
+      DeleteDeckRequest{.DeckId = deckId}, "Deck Deletion Failed",
+      {.Changes = CountDecks(),
+       .IsMine = [deckId](const auto& answer) { return IsAbout(answer.DeckId, deckId); }});
 }
 
 std::string DeckDatabaseService::ShownName(const DeckModel& deck) const {

@@ -99,6 +99,10 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   void KeepWhatIsLeft();
   /// In the player's language.
   std::string WhyInvalid(const DeckModel& deck) const;
+  /// Changes with each that is made or thrown away.
+  std::function<int64_t()> CountDecks() const {
+    return [this] { return int64_t(_told.Decks ? _told.Decks->size() : 0); };
+  }
   /// Cards and pros that decks can be made of.
   size_t CountOwned() const;
   Task PlayWhenSaved(Ref<Component> asker, std::function<void()> play);
