@@ -139,7 +139,8 @@ Task AssetLoader::OpenContent() {
 }
 
 void AssetLoader::GiveUpForNow() {
-  if (!std::exchange(_isAway, true)) Run(AwaitContent());
+  _isAway = true;
+  if (!_awaiting.Running()) _awaiting = Run(AwaitContent());
 }
 
 Task AssetLoader::AwaitContent() {
@@ -147,10 +148,9 @@ Task AssetLoader::AwaitContent() {
     LogWarning("[Assets] the content can't be brought up to date, trying again in {} s", _rest);
     co_await Pause(_rest, Pause::Clock::Real);
     _rest = std::min(_rest * 2, kLongestRest);
-    co_await FindContentPath();
-    const Future<void> updated = co_await Assets::Update();
-    _isAway = !updated.Succeeded() && !_isNowhere;
+    co_await Run(TakeNewestCatalogue());
   }
+  _awaiting = {};  // the next failure begins it anew, also one within this call
   PrepareAssetCache({assetLabelASAP, assetLabelSecondary}, false);
 }
 
@@ -212,15 +212,14 @@ Task AssetLoader::UpdateCatalogue(std::vector<std::string> labels) {
   co_await Until([&] { return update.Ended() || patience.Over(); });
   if (update.Running()) LetPlayerGo(labels);
   co_await update;
+  if (_isAway) GiveUpForNow();
 }
 
 Task AssetLoader::TakeNewestCatalogue() {
   co_await FindContentPath();
   const Future<void> updated = co_await Assets::Update();
-  if (updated.Status() == Outcome::Failed && !_isNowhere) {
-    LogWarning("[Assets] the catalogue stays as it is: {}", updated.Error());
-    GiveUpForNow();
-  }
+  _isAway = !updated.Succeeded() && !_isNowhere;
+  if (_isAway) LogWarning("[Assets] the catalogue stays as it is: {}", updated.Error());
 }
 
 Task AssetLoader::Download(std::vector<std::string> labels) {

@@ -128,6 +128,7 @@ class AssetLoader : public Component, public IContainerService {
       const std::function<bool(const AnyAssetHandle& load, uint64_t number)>& condition);
 
   bool _isAway = false;
+  TaskHandle _awaiting;
   bool _isNowhere = false;  ///< the endpoint knows no place on the web
   Seconds _rest = 1;        // before its place is asked again
 

@@ -3,6 +3,7 @@
 #include <deque>
 #include <fstream>
 #include <set>
+#include <sstream>
 #include <stdexcept>
 
 #include "engine/Log.h"
@@ -47,6 +48,15 @@ bool Has(const Catalogue::File& file, const std::vector<std::string>& labels) {
   });
 }
 
+/// How often this version has been begun with since a menu has last come of it.
+int ReadTrials(const fs::path& file, std::string_view version) {
+  std::istringstream kept(ReadWholeFile(file).value_or(""));
+  std::string tried;
+  int count = 0;
+  kept >> tried >> count;
+  return tried == version ? count : 0;
+}
+
 std::string ReadOrThrow(const fs::path& file) {
   if (auto text = ReadWholeFile(file)) return *std::move(text);
   throw std::runtime_error(fmt::format("can't read {}", file.string()));
@@ -59,7 +69,7 @@ struct ContentSource::Transfer {
   fs::path part;
   Http::Download download;
   bool isUrgent = false;
-  bool repeated = false;
+  bool goesOn = false;  ///< with what an earlier download has left
   Promise<void> promise;
 };
 
@@ -186,9 +196,7 @@ Future<void> ContentSource::Open() {
     // Pages name what only their program has.
     if (!kept.starts_with(program)) throw std::runtime_error("another program has kept it");
     // Once, the player may have closed the game himself.
-    if (ReadWholeFile(trials).value_or("").ends_with(kept + kept)) {
-      throw std::runtime_error("twice no menu has come of it");
-    }
+    if (ReadTrials(trials, kept) > 1) throw std::runtime_error("twice no menu has come of it");
     return ReadKept(files / kept.substr(program.size()));
   };
   (isRemote ? _workers->Run(readKept) : _workers->Run(readFolder))
@@ -220,19 +228,12 @@ void ContentSource::TakeNewer(Version newer) {
   _newest = std::move(newer);
 }
 
-void ContentSource::BeginTrial() {
-  const std::string& version = Begun()._newest.sha256;
-  if (IsRemote() && !version.empty()) {
-    std::ofstream(Trials(), std::ios::app) << Program() << version;
-  }
-}
-
-void ContentSource::EndTrial() {
-  const std::string& version = Begun()._newest.sha256;
-  if (!IsRemote() || version.empty()) return;
-  const std::string begun = Program() + version, trials = ReadWholeFile(Trials()).value_or("");
-  std::error_code none;
-  if (trials.ends_with(begun)) fs::resize_file(Trials(), trials.size() - begun.size(), none);
+void ContentSource::CountTrial(int more) {
+  const std::string& begun = Begun()._newest.sha256;
+  if (!IsRemote() || begun.empty()) return;
+  const std::string version = Program() + begun;
+  const int count = std::max(ReadTrials(Trials(), version) + more, 0);
+  std::ofstream(Trials()) << version << ' ' << count;
 }
 
 void ContentSource::EndTrials() {
@@ -371,6 +372,7 @@ std::shared_ptr<ContentSource::Transfer> ContentSource::Start(const std::string&
 void ContentSource::Begin(const std::shared_ptr<Transfer>& transfer) {
   std::error_code missing;
   uintmax_t have = fs::file_size(transfer->part, missing);
+  transfer->goesOn = !missing;
   if (!missing && have >= uintmax_t(transfer->about.size)) return Check(transfer);
   transfer->download = Http::Download({.url = AddressOf(_base(), transfer->file, transfer->about),
                                        .file = transfer->part,
@@ -404,12 +406,10 @@ void ContentSource::Check(const std::shared_ptr<Transfer>& transfer) {
         if (!here || !transfer) return;
         if (!whole.Succeeded()) return here->End(transfer, whole.Error());
         if (whole.Value()) return here->End(transfer, "");
-        // What an earlier run left may have been damaged; a whole new copy must be right.
-        if (std::exchange(transfer->repeated, true)) {
-          here->_wrong[transfer->about.sha256] = Uptime();
-          return here->End(transfer, "what was downloaded isn't what the catalogue says");
-        }
-        here->Begin(transfer);
+        // What was left may have been damaged; a whole new copy must be right.
+        if (transfer->goesOn) return here->Begin(transfer);
+        here->_wrong[transfer->about.sha256] = Uptime();
+        here->End(transfer, "what was downloaded isn't what the catalogue says");
       });
 }
 

@@ -36,8 +36,8 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   Future<void> Update();
 
   /// See `Assets::BeginTrial`.
-  void BeginTrial();
-  void EndTrial();
+  void BeginTrial() { CountTrial(1); }
+  void EndTrial() { CountTrial(-1); }
   void EndTrials();
 
   /// Where a file can be read now, and its checksum where it must be tested. No path: `Fetch`
@@ -85,8 +85,9 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::filesystem::path KeptVersion() const { return _cache / "version"; }
   /// The checksum of the catalogue that the application brings.
   std::string Program() const;
-  /// Names the version of each trial that hasn't ended, behind the program that has begun it.
+  /// Names the version that was last on trial, and how many trials haven't ended.
   std::filesystem::path Trials() const { return _cache / "trial"; }
+  void CountTrial(int more);
   bool IsHere(const Catalogue::File& file) const;
   /// Empty when the application has none, or another version.
   std::filesystem::path OwnCopy(const FileEntry& file) const;
