@@ -7,7 +7,6 @@
 #include "data/cards/CardDatabaseService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/GroupFade.h"
 #include "shop/cards/CardLevelUpConfirmationShop.h"
 #include "ui/binding/CardElements.h"
 #include "ui/binding/ValueElements.h"
@@ -70,7 +69,6 @@ void ScreenRewardsCollectedCard::PlayCardLevelUpSequence(const CardLeveled& even
 Task ScreenRewardsCollectedCard::Celebrate(CardLeveled event, std::function<void()> onFinished) {
   _presentComplete = false;
   GetObject().SetActive(true);
-  GetObject().GetOrAdd<GroupFade>().SetBlocksTouches(true);
   const auto& cards = *GetService<CardDatabaseService>();
   dataSubject().Set(PlayerCardDataElement(cards.GetPlayerCardData(event.CardId), 0, false));
   ParseLevelData(event.Level);
@@ -86,6 +84,5 @@ Task ScreenRewardsCollectedCard::Celebrate(CardLeveled event, std::function<void
 
 void ScreenRewardsCollectedCard::Close() {
   DispatchEvent(SequenceEnded{});
-  GetObject().GetOrAdd<GroupFade>().SetBlocksTouches(false);  // what is behind comes to light
   _animator->Trigger("Close");
 }

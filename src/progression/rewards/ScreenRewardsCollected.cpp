@@ -109,7 +109,6 @@ Task ScreenRewardsCollected::Presentation() {
                                                    ? "Challenge Mode/Grand Prize Collect"
                                                    : "Challenge Mode/Regular Prize Collect");
   Get<RaisedCounters>()->Raise({});  // they would lie on what comes to light
-  _screenFadeGroup->SetBlocksTouches(false);
   co_await FadeTo(*_screenFadeGroup, 0, 0.3).Ease(Ease::OutQuad);
   for (const auto& callback : std::exchange(_onCloseComplete, {})) callback();
   GetObject().Destroy();

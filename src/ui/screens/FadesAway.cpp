@@ -10,7 +10,7 @@ void FadesAway::Begin(Object& screen) {
   if (screen.Get<FadesAway>()) return;
   if (!screen.IsActiveInHierarchy()) return screen.Destroy();
   auto& end = screen.Add<FadesAway>();
-  auto& group = screen.GetOrAdd<GroupFade>();
-  group.SetBlocksTouches(false);
-  FadeTo(group, 0, 0.2).Unscaled().OnEnd(&end, [&end] { end.GetObject().Destroy(); });
+  FadeTo(screen.GetOrAdd<GroupFade>(), 0, 0.2).Unscaled().OnEnd(&end, [&end] {
+    end.GetObject().Destroy();
+  });
 }

@@ -55,10 +55,8 @@ TEST(IrisTest, AScreenOpensOutOfWhatWasTapped) {
   EXPECT_EQ(touched({10, 2150}), "Page");
   open(1);
   EXPECT_EQ(iris.GetGraphic(), nullptr);
-  open(0.01f);
-  EXPECT_EQ(touched(stage.finger.Pixel("Button")), "Page");
-  Stage::Plated("Behind", stage.root, {1080, 2160}).SetSiblingIndex(0);
-  EXPECT_EQ(touched({10, 2150}), "Behind") << "what it uncovers can be touched at once";
+  open(0.9f);
+  EXPECT_EQ(touched(stage.finger.Pixel("Button")), "Button") << "it has closed for the player";
   open(0);
   stage.Run(1);
   open(0.5f);

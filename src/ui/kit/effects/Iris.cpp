@@ -29,16 +29,12 @@ Graphic* Iris::GetGraphic() const {
   return _open < 1 && !_stands ? _hole.Get() : nullptr;
 }
 
-bool Iris::Contains(Vec3 world) const {
-  if (!_closes || _stands) return true;
-  return _hole->GetRect().ToLocal(world).Flat().Length() < _hole->Size().x / 2;
+bool Iris::Contains(Vec3) const {
+  return !_closes || _stands;
 }
 
 Box Iris::WorldBox() const {
-  if (!_closes || _stands) return kEverywhere;
-  const Box around = Mask::WorldBox();
-  const Vec2 size = around.Size() * std::sqrt(0.5f);
-  return {around.Center().x - size.x / 2, around.Center().y - size.y / 2, size.x, size.y};
+  return Contains({}) ? kEverywhere : Box();
 }
 
 void Iris::Created() {

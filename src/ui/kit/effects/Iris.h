@@ -15,9 +15,9 @@ class Iris : public Mask, public IOpensOverAll, public IFadesAway {
  public:
   /// Null while the screen is whole.
   Graphic* GetGraphic() const override;
-  /// Fingers meet all of the screen as soon as it opens, and what it uncovers as it closes.
+  /// Fingers meet all of the screen as soon as it opens, and none of it any more as it closes: they
+  /// may soon mean what comes to light.
   bool Contains(Vec3 world) const override;
-  /// Closing, the largest within the circle: nothing that is seen beside it counts as covered.
   Box WorldBox() const override;
 
   /// Out of this and back into it, wherever it is by then.
