@@ -83,7 +83,7 @@ void ContactInteractions::OnNews() {
   const std::vector<Button*> before = offered();
   RefreshData();
   // Her own request may bring DENY under a thumb that is on its way to ADD FRIEND.
-  if (offered() != before) WaitWhileDeciding();
+  if (offered() != before) _buttons->Rest();
 }
 
 void ContactInteractions::Initialize(const PlayerInfoAndStats& player, bool protectCardInfo) {

@@ -13,6 +13,8 @@ namespace {
 /// An answer that comes sooner needs no sign that it is on its way. `Shop/Waiting` waits as long.
 constexpr Seconds kUnnoticed = 0.25;
 constexpr Seconds kTurnPale = 0.15;
+/// Until a thumb that is on its way has stopped.
+constexpr Seconds kToStop = 0.5;
 }  // namespace
 
 void BusyGroup::Enabled() {
@@ -66,11 +68,9 @@ void BusyGroup::BusyUntil(std::function<bool()> ended) {
 
 void BusyGroup::Rest() {
   Pointers::Of(GetWorld()).LetGoOf(GetObject());
-  if (IsBusy()) {
-    if (!_awaitsEvent) BusyUntil(_isAnswered);  // and then for the whole rest
-    return;
-  }
-  BusyUntil([] { return true; });
+  if (IsBusy()) return;
+  const Seconds end = GetWorld().Time().now + kToStop;
+  BusyUntil([this, end] { return GetWorld().Time().now >= end; });
   _isResting = true;
   if (_cover) _cover->SetActive(false);
 }
@@ -84,10 +84,12 @@ void BusyGroup::SetPrice(int64_t cost, Currency currency) {
 Task BusyGroup::EndOnceAnswered() {
   co_await Until(_isAnswered);
   _turningPale.Stop();
-  if (_rest > 0) co_await Pause(_rest);
-  // A window that goes with the answer doesn't light up once more.
+  // What it brings comes up over them first, and a window that goes with it doesn't light up again.
+  co_await GetService<ScreenManager>()->Covered();
   co_await Until([this] { return !ScreenManager::IsLeaving(GetObject()); });
   SetBusy(false);
+  // The same button may be for something else by now.
+  Pointers::Of(GetWorld()).LetGoOf(GetObject());
 }
 
 Task BusyGroup::EndSometime() {

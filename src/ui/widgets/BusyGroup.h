@@ -24,7 +24,7 @@ class BusyGroup : public Component {
   }
   void BusyUntil(std::function<bool()> ended);
   /// What the buttons are for has changed by itself: a thumb may be on its way to what was there,
-  /// or on it. They are inert for the `rest` of the template, so it has to have one.
+  /// or on it. They are inert for a moment.
   void Rest();
   /// What a tap costs, for whoever writes it on them: they rest when that changes.
   void SetPrice(int64_t cost, Currency currency);
@@ -48,8 +48,7 @@ class BusyGroup : public Component {
   Task EndSometime();
 
   Ref<Object> _cover = MayBeMissing;
-  Seconds _rest = 0;   // after an answer, where the screen stays: what it brings isn't up at once
-  bool _busy = false;  // inert
+  bool _busy = false;         // inert
   bool _isResting = false;    // without having been tapped
   bool _awaitsEvent = false;  // which may have got lost with a connection
   std::function<bool()> _isAnswered;
@@ -57,5 +56,5 @@ class BusyGroup : public Component {
   TaskHandle _waiting;
   Tween _turningPale;
 
-  BOOST_DESCRIBE_CLASS(BusyGroup, (Component), (Begin, End), (), (_cover, _rest))
+  BOOST_DESCRIBE_CLASS(BusyGroup, (Component), (Begin, End), (), (_cover))
 };

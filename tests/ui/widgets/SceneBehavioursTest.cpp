@@ -1,4 +1,5 @@
 #include "core/scenes/GameObjectRegisterService.h"
+#include "core/scenes/ScreenManager.h"
 #include "data/game/FeatureService.h"
 #include "engine/device/Device.h"
 #include "engine/ui/GroupFade.h"
@@ -8,6 +9,7 @@
 #include "tutorial/CutsceneLauncher.h"
 #include "tutorial/CutsceneService.h"
 #include "ui/binding/DataSubject.h"
+#include "ui/screens/ToastScreen.h"
 #include "ui/spare/ToggleInteractableBasedOnConnectivity.h"
 #include "ui/widgets/BusyGroup.h"
 
@@ -46,7 +48,7 @@ TEST_F(SceneBehavioursTest, ButtonsAreBusyUntilTheServerHasAnswered) {
   Instantiate(TemplateFrom(R"({
     "rect": "fill",
     "children": [
-      { "name": "Buttons", "rect": "fill", "BusyGroup": { "cover": "@Cover", "rest": 0.5 },
+      { "name": "Buttons", "rect": "fill", "BusyGroup": { "cover": "@Cover" },
         "children": [ { "name": "Buy", "rect": "fill", "Image": {}, "Button": { "clicked": "BusyGroup.Begin" } } ] },
       { "name": "Cover", "active": false } ] })"),
               scene);
@@ -74,10 +76,10 @@ TEST_F(SceneBehavioursTest, ButtonsAreBusyUntilTheServerHasAnswered) {
   Run(RPCService::kTimeout + 0.1);
   EXPECT_TRUE(Seen("Cover"));
   answer.Complete(1);
-  Run(0.4);
-  EXPECT_TRUE(Seen("Cover"));  // what the answer brings may not be up yet
-  Run(0.2);
-  EXPECT_FALSE(Seen("Cover"));
+  Service<ScreenManager>().Get<ToastScreen>([](ToastScreen&) {});
+  Frame();
+  EXPECT_TRUE(Seen("Cover"));  // what the answer brings isn't up yet
+  EXPECT_TRUE(PlayUntil([&] { return !Seen("Cover"); }));
 }
 
 TEST_F(SceneBehavioursTest, FeaturesShowAndHideParts) {
