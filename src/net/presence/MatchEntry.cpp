@@ -248,6 +248,7 @@ void PresenceManager::RejoinMatch(bool spectating) {
   if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName || AsksForMatch()) {
     connection->LastSyncId = -1;
   }
+  GetService<CommandScheduler>()->HearWhatHeMissed();
   connection->SendCommand(
       MatchRejoinRequest{.LastSyncId = connection->LastSyncId, .MatchId = CurrentMatch});
 }
