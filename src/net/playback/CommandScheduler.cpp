@@ -43,6 +43,7 @@ Seconds CommandScheduler::CameAt() const {
 
 void CommandScheduler::OnTurnTimer(const SetPlayerTurnTimerCommand& timer) {
   _turnTimer.emplace(timer).DueAt = CameAt();
+  _turnTimer->ScheduledTime = GetWorld().Time().now;
   // A clock that stands needs no turn to be seen.
   if (timer.IsPaused) {
     DispatchEvent(*std::exchange(_turnTimer, {}));
@@ -142,7 +143,7 @@ void CommandScheduler::ReleaseDueCommands() {
   // It names no player: who waits may hear the other one's.
   if (_isPlayersTurn) {
     DispatchEvent(*std::exchange(_turnTimer, {}));
-  } else if (GetWorld().Time().realNow - _turnTimer->DueAt > kClockAhead) {
+  } else if (GetWorld().Time().now - _turnTimer->ScheduledTime > kClockAhead) {
     _turnTimer.reset();
   }
 }
