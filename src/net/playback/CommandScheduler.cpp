@@ -8,20 +8,26 @@
 #include "engine/device/DateTime.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/CommandSession.h"
+#include "net/playback/Player.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/match/GameOver.h"
 #include "protocol/match/Turns.h"
 #include "protocol/session/SequencedCommand.h"
+#include "protocol/session/Session.h"
 
 namespace {
 /// Enough to see the opponent's last move.
 constexpr Seconds kLongestLookBack = 4;
+/// So long before his turn a player's clock may come.
+constexpr Seconds kClockAhead = 1;
 /// Shared by all games of the process. None before the first command.
 std::unique_ptr<CommandSession> _commandSession;
 }  // namespace
 
 void CommandScheduler::Initialize() {
   Listen(&CommandScheduler::OnTurnTimer);
+  Listen(&CommandScheduler::OnPhase);
+  Listen(&CommandScheduler::OnHeartbeat);
 }
 
 void CommandScheduler::EachFrame() {
@@ -37,6 +43,7 @@ Seconds CommandScheduler::CameAt() const {
 
 void CommandScheduler::OnTurnTimer(const SetPlayerTurnTimerCommand& timer) {
   _turnTimer.emplace(timer).DueAt = CameAt();
+  _turnTimer->ScheduledTime = GetWorld().Time().now;
   // A clock that stands needs no turn to be seen.
   if (timer.IsPaused) {
     DispatchEvent(*std::exchange(_turnTimer, {}));
@@ -46,11 +53,24 @@ void CommandScheduler::OnTurnTimer(const SetPlayerTurnTimerCommand& timer) {
   ReleaseDueCommands();
 }
 
+void CommandScheduler::OnPhase(const SetMatchPhaseCommand& phase) {
+  _isPlayersTurn =
+      phase.Phase == "Turn" && phase.CurrentPlayerId == GetService<Player>()->currentId;
+}
+
+// The server answers in order: all that he has missed has come by now.
+void CommandScheduler::OnHeartbeat(const HeartbeatResponse&) {
+  if (!std::exchange(_hearsWhatHeMissed, false)) return;
+  _queueDueToEndAt = -1;  // others have seen it
+  // In the opponent's turn he has time to see it, too, but not if it is the whole match.
+  if (_turnTimer || !IsThere()) SkipThePast();
+}
+
 void CommandScheduler::SkipThePast() {
   // Others have seen most of it already; what is still new to them is new to him, too.
   const Seconds newToAll = std::max(_queueDueToEndAt - GetWorld().Time().realNow, 0.0);
   const Seconds behind = _queueDoneAtTime - GetWorld().Time().now - newToAll;
-  if (behind <= kLongestLookBack || !IsThere()) return;
+  if (behind <= kLongestLookBack) return;
   Postpone(kLongestLookBack - behind);
   // What is late all begins now: shown at its whole length, one would cover the other.
   for (ScheduledCommand<>& each : _scheduledCommands) {
@@ -119,7 +139,13 @@ void CommandScheduler::ReleaseDueCommands() {
          _scheduledCommands.front().ScheduledTime <= GetWorld().Time().now && CanSchedule()) {
     DequeueCommand();
   }
-  if (_turnTimer && IsEmpty() && CanSchedule()) DispatchEvent(*std::exchange(_turnTimer, {}));
+  if (!_turnTimer || !IsEmpty() || !CanSchedule()) return;
+  // It names no player: who waits may hear the other one's.
+  if (_isPlayersTurn) {
+    DispatchEvent(*std::exchange(_turnTimer, {}));
+  } else if (GetWorld().Time().now - _turnTimer->ScheduledTime > kClockAhead) {
+    _turnTimer.reset();
+  }
 }
 
 void CommandScheduler::DequeueCommand() {

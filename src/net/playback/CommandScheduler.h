@@ -9,6 +9,7 @@
 #include "protocol/match/Turns.h"
 
 class CommandSession;
+struct HeartbeatResponse;
 
 /// Gives the match its pace. The server sends its commands as fast as it can; here each waits until
 /// the one before it has been seen, and all of them wait while a scene loads or the connection is
@@ -17,7 +18,8 @@ class CommandSession;
 /// runs, or the match is over, he waits no longer for what he has missed in another app. A command
 /// whose time has come is told twice: as itself, for who keeps the state, then as
 /// `ScheduledCommand`, for who animates it. The turn's clock overtakes them as itself, but as
-/// `ScheduledCommand` it comes when that turn is on the screen; one that stands comes at once.
+/// `ScheduledCommand` it comes when the player's turn is on the screen, and not at all when it is
+/// the opponent's; one that stands comes at once.
 class CommandScheduler : public Component, public IContainerService {
  public:
   void Initialize() override;
@@ -28,6 +30,8 @@ class CommandScheduler : public Component, public IContainerService {
   bool IsEmpty() const { return _scheduledCommands.empty(); }
   /// Whether a command of this type has come and waits.
   bool Holds(const std::type_info& type) const;
+  /// He comes back to his match. What he is told until the next heartbeat others have seen already.
+  void HearWhatHeMissed() { _hearsWhatHeMissed = true; }
   /// All that has come happens at once.
   void CatchUp();
   /// What still waits is never shown.
@@ -51,6 +55,8 @@ class CommandScheduler : public Component, public IContainerService {
 
  private:
   void OnTurnTimer(const SetPlayerTurnTimerCommand& timer);
+  void OnPhase(const SetMatchPhaseCommand& phase);
+  void OnHeartbeat(const HeartbeatResponse& response);
   /// What he has missed, but for its last few seconds.
   void SkipThePast();
   void Postpone(Seconds by);
@@ -65,6 +71,8 @@ class CommandScheduler : public Component, public IContainerService {
   std::optional<ScheduledCommand<SetPlayerTurnTimerCommand>> _turnTimer;
   Seconds _queueDoneAtTime = -1;
   Seconds _queueDueToEndAt = -1;  // on `Time().realNow`
+  bool _isPlayersTurn = false;
+  bool _hearsWhatHeMissed = false;
   int _receivedCount = 0;
   bool _loadedCommandSession = false;
 };

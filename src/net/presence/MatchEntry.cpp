@@ -148,7 +148,9 @@ void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
   LogInfo("$[PRS] OnMatchJoinResponse had an error: {}", response.ErrorMsg);
   // He has gone ahead to the match's scene, and would wait there.
   if (_lastWord.As<MatchJoinRequest>()) ExitToMainMenu({});
-  ExplainInMenu("Too Late", response.ErrorMsg);
+  // Who has given up waiting does something else by now.
+  const bool isInMenu = _currentSceneInfo.Scene == SceneLoader::kMenuSceneName;
+  if (isInMenu && !_lastWord) ExplainInMenu("Too Late", response.ErrorMsg);
 }
 
 void PresenceManager::OnRequestFailed(const RequestFailedCommand& failed) {
@@ -248,6 +250,7 @@ void PresenceManager::RejoinMatch(bool spectating) {
   if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName || AsksForMatch()) {
     connection->LastSyncId = -1;
   }
+  GetService<CommandScheduler>()->HearWhatHeMissed();
   connection->SendCommand(
       MatchRejoinRequest{.LastSyncId = connection->LastSyncId, .MatchId = CurrentMatch});
 }

@@ -1,11 +1,13 @@
 #include "core/scenes/TrailerPlaying.h"
 #include "match/board/TurnTracker.h"
 #include "net/playback/CommandScheduler.h"
+#include "net/playback/Player.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/match/GameOver.h"
 #include "protocol/match/Turns.h"
 #include "protocol/session/SequencedCommand.h"
+#include "protocol/session/Session.h"
 #include "tests/core/EmptyScenes.h"
 #include "tests/net/OfflineTest.h"
 
@@ -15,6 +17,7 @@ using testing::ElementsAre;
 class CommandSchedulerTest : public OfflineTest {
  protected:
   CommandSchedulerTest() {
+    Service<Player>().currentId = kMe;
     Listen<SetRoundNumCommand>([this](const SetRoundNumCommand& command) {
       shown.emplace_back(command.value, world.Time().now);
       if (then) then(command.value);
@@ -25,12 +28,18 @@ class CommandSchedulerTest : public OfflineTest {
     if (duration) command = SequencedCommand{{}, CommandSequenceData{0, *duration}, command};
     scheduler.EnqueueCommand({command, fmt::format("round {}", round), "then"});
   }
+  void BeginTurn(PlayerId whose) {
+    scheduler.EnqueueCommand(
+        {SetMatchPhaseCommand{.Phase = "Turn", .CurrentPlayerId = whose}, "", ""});
+  }
+  void StartClock() { view.DispatchEvent(SetPlayerTurnTimerCommand{.TimeGrace = 5000}); }
   std::vector<int> Shown() {
     std::vector<int> rounds;
     for (const auto& [round, time] : std::exchange(shown, {})) rounds.push_back(round);
     return rounds;
   }
 
+  static constexpr PlayerId kMe = PlayerId::P1, kThem = PlayerId::P0;
   CommandScheduler& scheduler = Service<CommandScheduler>();
   std::vector<std::pair<int, Seconds>> shown;
   std::function<void(int)> then;
@@ -118,7 +127,7 @@ TEST_F(CommandSchedulerTest, AMatchWaitsBehindADownload) {
   Frame(30);
   EXPECT_TRUE(shown.empty());
   // Who comes back to a match may have a clock that runs.
-  Service<GameEventDispatcher>().Dispatch(SetPlayerTurnTimerCommand{.TimeGrace = 5000});
+  StartClock();
   Frame(30);
   EXPECT_TRUE(shown.empty());
   downloads.clear();
@@ -142,13 +151,14 @@ TEST_F(CommandSchedulerTest, NobodyWatchesThePastWhileHisClockRuns) {
   for (int round : {1, 2, 3, 4}) Receive(round, 10000);
   Receive(5, 3000);
   Receive(6);
+  BeginTurn(kMe);
   // One that comes together with its turn takes nothing that is new to everybody.
-  Service<GameEventDispatcher>().Dispatch(SetPlayerTurnTimerCommand{.TimeGrace = 5000});
-  Service<GameEventDispatcher>().Dispatch(SetPlayerTurnTimerCommand{.IsPaused = true});
+  StartClock();
+  view.DispatchEvent(SetPlayerTurnTimerCommand{.IsPaused = true});
   Frame(1);
   EXPECT_THAT(Shown(), ElementsAre(1));
   world.Step(0, 42);  // he was away
-  Service<GameEventDispatcher>().Dispatch(SetPlayerTurnTimerCommand{.TimeGrace = 5000});
+  StartClock();
   Frame(0);
   EXPECT_THAT(Shown(), ElementsAre(2, 3, 4));
   Frame(1);
@@ -158,6 +168,66 @@ TEST_F(CommandSchedulerTest, NobodyWatchesThePastWhileHisClockRuns) {
   EXPECT_THAT(Shown(), ElementsAre(6));
   EXPECT_THAT(clocks, ElementsAre(0, 1));  // it has run meanwhile
   EXPECT_THAT(lengths, ElementsAre(10000, 0, 0, 1000, 3000, 0));
+}
+
+TEST_F(CommandSchedulerTest, WhoComesBackSeesTheLastOfWhatHeMissed) {
+  const auto comeBack = [&] {
+    scheduler.HearWhatHeMissed();
+    for (int round : {1, 2, 3}) Receive(round, 10000);
+    view.DispatchEvent(HeartbeatResponse{});
+  };
+  // Whose board is still loading is told the whole match, be it his turn or not.
+  AssetLoader::BuiltInContent = "build/content";
+  EmptyScenes scenes(view);
+  EmptyScenes::Empty(SceneLoader::kGameSceneName);
+  auto& presence = Service<PresenceManager>();
+  presence.Transition(PresenceManager::GameSceneInfo);
+  comeBack();
+  ASSERT_TRUE(PlayUntil([&] { return !presence.IsTransitioning(); }));
+  Frame(4);
+  EXPECT_THAT(Shown(), ElementsAre(1, 2, 3));
+  scheduler.ClearQueue();
+  // While others play he has time for all of it.
+  comeBack();
+  Frame(5);
+  EXPECT_THAT(Shown(), ElementsAre(1));
+  StartClock();
+  Frame(0);
+  EXPECT_THAT(Shown(), ElementsAre(2, 3));
+  scheduler.ClearQueue();
+  // The clock may have come before the heartbeat.
+  StartClock();
+  comeBack();
+  Frame(0);
+  EXPECT_THAT(Shown(), ElementsAre(1, 2, 3));
+  Frame(4);
+  EXPECT_TRUE(scheduler.IsEmpty());
+  // What comes from then on is new to everybody.
+  for (int round : {4, 5}) Receive(round, 10000);
+  view.DispatchEvent(HeartbeatResponse{});
+  StartClock();
+  Frame(5);
+  EXPECT_THAT(Shown(), ElementsAre(4));
+}
+
+TEST_F(CommandSchedulerTest, AClockIsHisWhoseTurnItIs) {
+  int clocks = 0;
+  Listen<ScheduledCommand<SetPlayerTurnTimerCommand>>([&](const auto&) { ++clocks; });
+  BeginTurn(kThem);
+  StartClock();
+  Frame(3);
+  BeginTurn(kMe);
+  Frame(0);
+  EXPECT_EQ(clocks, 0);
+  StartClock();
+  EXPECT_EQ(clocks, 1);
+  // It may come a little before.
+  BeginTurn(kThem);
+  StartClock();
+  Frame(0.5);
+  EXPECT_EQ(clocks, 1);
+  BeginTurn(kMe);
+  EXPECT_EQ(clocks, 2);
 }
 
 TEST_F(CommandSchedulerTest, WhoComesBackToAFinishedMatchSeesHowItEnded) {

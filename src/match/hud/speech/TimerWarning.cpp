@@ -25,7 +25,6 @@ void TimerWarning::Enabled() {
 }
 
 void TimerWarning::OnPhase(const SetMatchPhaseCommand& command) {
-  // The clock may have come before its turn's phase.
   const bool isOwnTurn =
       command.Phase == "Turn" && command.CurrentPlayerId == PlayerOwner::IdOf(*this);
   if (!isOwnTurn) HideWarning();

@@ -68,7 +68,7 @@ void EndTurnButton::OnPhase(const SetMatchPhaseCommand& command) {
 
 void EndTurnButton::ShowTurn(bool mine) {
   if (!mine) {
-    StopClock();  // his own may have come before his turn's phase
+    StopClock();
     _opponentIsReady = false;
     _passParticles->SetActive(false);
   }
