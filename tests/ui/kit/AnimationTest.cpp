@@ -55,6 +55,8 @@ TEST(TavoSpinnerTest, ShowTakesAHideBack) {
   KitStage stage;
   auto& spinner = stage.Make<TavoSpinner>(R"({ "TavoSpinner": {} })");
   const Rect& rect = spinner.GetRect();
+  stage.Run(0.2);
+  EXPECT_EQ(rect.Scale().x, 0) << "what is done by now needs no sign";
   stage.Run(0.3);
   EXPECT_EQ(rect.Scale().x, 1);
   EXPECT_LT(rect.Rotation().z, 0);
@@ -71,7 +73,7 @@ TEST(TavoSpinnerTest, ShowTakesAHideBack) {
   stage.root.SetActive(true);
   EXPECT_FALSE(spinner.GetObject().IsActive());
   spinner.Show();
-  stage.Run(0.3);
+  stage.Run(0.5);
   EXPECT_EQ(rect.Scale().x, 1);
   spinner.Hide();
   stage.Run(0.3);

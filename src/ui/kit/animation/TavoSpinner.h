@@ -2,8 +2,8 @@
 
 #include "engine/motion/Tween.h"
 
-/// The sun that turns while something loads. It grows when its object is switched on; `Hide` lets
-/// it shrink first and then switches that off.
+/// The sun that turns while something loads. It grows soon after its object is switched on; `Hide`
+/// lets it shrink first and then switches that off.
 class TavoSpinner : public Component {
  public:
   void Show();
