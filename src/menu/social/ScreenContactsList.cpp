@@ -131,7 +131,6 @@ void ScreenContactsList::Open() {
 
 void ScreenContactsList::ClickClose() {
   if (std::exchange(_isClosing, true)) return;
-  _group->SetBlocksTouches(false);
   StopTweens(*_group);
   FadeTo(*_group, 0, _fadeTime).OnComplete(this, [this] { GetObject().Destroy(); });
   GetService<AudioManagerService>()->PlaySfxUI("Menu Close");

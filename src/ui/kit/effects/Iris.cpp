@@ -29,14 +29,6 @@ Graphic* Iris::GetGraphic() const {
   return _open < 1 && !_stands ? _hole.Get() : nullptr;
 }
 
-bool Iris::Contains(Vec3) const {
-  return !_closes || _stands;
-}
-
-Box Iris::WorldBox() const {
-  return Contains({}) ? kEverywhere : Box();
-}
-
 void Iris::Created() {
   _group = GetObject().GetOrAdd<GroupFade>();
   _group->SetSolid(true);
@@ -76,6 +68,7 @@ Task Iris::Leave() {
   co_await GetService<ScreenManager>()->Covered();
   HoldTweens(GetObject(), false);
   _stands = false;
+  _group->SetBlocksTouches(false);
 }
 
 void Iris::AfterFrame() {
@@ -90,6 +83,7 @@ void Iris::AfterFrame() {
   _closes = open < _open;
   _open = open;
   if (hasToStand) Run(Leave());
+  _group->SetBlocksTouches(!_closes || _stands);
   _rim->SetEnabled(open < 1 && !_stands);
   if (open <= 0 || open >= 1) return;
   // Whole, it reaches the corner that is farthest away.

@@ -17,8 +17,8 @@ class Iris : public Mask, public IOpensOverAll, public IFadesAway {
   Graphic* GetGraphic() const override;
   /// Fingers meet all of the screen as soon as it opens, and none of it any more as it closes: they
   /// may soon mean what comes to light.
-  bool Contains(Vec3 world) const override;
-  Box WorldBox() const override;
+  bool Contains(Vec3) const override { return true; }
+  Box WorldBox() const override { return kEverywhere; }
 
   /// Out of this and back into it, wherever it is by then.
   void ComeFrom(const Component& cause) { _cause = cause.GetRect(); }
