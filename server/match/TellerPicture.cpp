@@ -9,6 +9,7 @@
 #include "protocol/match/Coins.h"
 #include "protocol/match/MatchPlayers.h"
 #include "protocol/match/MatchScene.h"
+#include "protocol/match/PlayerChoices.h"
 #include "protocol/match/Scores.h"
 #include "protocol/match/Turns.h"
 #include "server/match/Slots.h"

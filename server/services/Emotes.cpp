@@ -1,3 +1,5 @@
+#include "protocol/collection/CardCommands.h"
+#include "protocol/collection/ProfessionalCommands.h"
 #include "protocol/shop/EmoteCommands.h"
 #include "server/Rewards.h"
 #include "server/Service.h"

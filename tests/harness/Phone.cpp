@@ -1,5 +1,7 @@
 #include "tests/harness/Phone.h"
 
+#include <fstream>
+
 #include "app/Client.h"
 #include "core/GameContainer.h"
 #include "core/scenes/TrailerPlaying.h"

@@ -23,14 +23,7 @@ void FilteredList::ApplyFilters(const Filter& filter) {
 }
 
 void FilteredList::ReapplyInPlace() {
-  const Vec2 place = _list->Content()->AnchoredPosition(), speed = _list->Velocity();
-  const float pulled = place.y - ScrollLimited(place.y);  // over an end
-  const int first = _list->FirstIndex();
-  ReapplyFilters();
-  // Cells keep their entries: one that gets another is drawn with its former one for a frame.
-  _list->ForceRepositionAll(first);
-  _list->JumpTo({place.x, ScrollLimited(place.y) + pulled});
-  _list->SetVelocity(speed);  // he may have flung it
+  _list->InPlace([this] { ReapplyFilters(); });
 }
 
 float FilteredList::ScrollLimited(float y) const {

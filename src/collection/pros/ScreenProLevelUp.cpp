@@ -9,6 +9,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
+#include "protocol/collection/ProfessionalDbRecord.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ValueElements.h"
 

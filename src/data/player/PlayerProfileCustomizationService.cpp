@@ -11,6 +11,12 @@ REGISTER_ENUM(FavoriteType, Pro, Skin, Friend, Power);
 
 REGISTER_DATABASE_SERVICE(PlayerProfileCustomizationService);
 
+int32_t CustomProfileFavorites::*FavoriteField(FavoriteType type) {
+  using All = CustomProfileFavorites;
+  static constexpr int32_t All::*kFields[] = {&All::Pro, &All::Skin, &All::Friend, &All::Power};
+  return kFields[size_t(type)];
+}
+
 void PlayerProfileCustomizationService::Initialize() {
   Listen(&PlayerProfileCustomizationService::OnActiveThemes);
   Listen(&PlayerProfileCustomizationService::OnPlayerThemes);
@@ -72,20 +78,7 @@ void PlayerProfileCustomizationService::SetFavorite(FavoriteType type, int32_t r
                       EnumName(type), recordId);
   }
   CustomProfileFavorites favorites = player->LocalPlayerInfo().Details.CustomProfile.Favorites;
-  switch (type) {
-    case FavoriteType::Pro:
-      favorites.Pro = recordId;
-      break;
-    case FavoriteType::Skin:
-      favorites.Skin = recordId;
-      break;
-    case FavoriteType::Friend:
-      favorites.Friend = recordId;
-      break;
-    case FavoriteType::Power:
-      favorites.Power = recordId;
-      break;
-  }
+  favorites.*FavoriteField(type) = recordId;
   SetFavorites(favorites);
 }
 

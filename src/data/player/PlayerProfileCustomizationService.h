@@ -11,6 +11,8 @@
 
 /// What a player can like best.
 enum class FavoriteType : int32_t { Pro, Skin, Friend, Power };
+/// Where a profile has the id of its favourite of this kind.
+int32_t CustomProfileFavorites::*FavoriteField(FavoriteType type);
 
 /// How players decorate the profile that others see: a backdrop, a title and four favourites. What
 /// is chosen now is in the player's profile, which is asked for anew after each choice.

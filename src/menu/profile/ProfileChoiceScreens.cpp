@@ -3,12 +3,13 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/filters/CardGroupingControl.h"
+#include "data/player/PlayerInfoService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
-#include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/controls/Control.h"
 #include "menu/profile/ProfileOptions.h"
 #include "ui/screens/OverlayScreen.h"
 
@@ -24,7 +25,6 @@ int ClassOrderOf(const CardDbRecord& card) {
 }  // namespace
 
 void ProfileChoiceScreen::Open() {
-  FitWindow();
   _screen->Open([this] { Opened(); });
 }
 
@@ -35,10 +35,14 @@ void ProfileChoiceScreen::Close() {
   });
 }
 
-void ProfileChoiceScreen::FitWindow() {
-  _noneYet->SetActive(!HasChoice());
-  const float around = _frame->Height() - _options->GetObject().Parent()->GetRect().Height();
-  _frame->SetSize(Axis::Vertical, std::min(around + _options->Height(), _greatestHeight));
+void ProfileChoiceScreen::ShowOptions(int count) {
+  _scroll->InPlace([this, count] {
+    _scroll->Show(count,
+                  [this](Rect& content) -> Component& { return Spawn(_btnTemplate, content); });
+  });
+  _noneYet->SetActive(count == 0);
+  const float around = _frame->Height() - _scroll->Viewport().Height();
+  _frame->SetSize(Axis::Vertical, std::min(around + _scroll->Content()->Height(), _greatestHeight));
 }
 
 void ScreenSelectPlayerCardTheme::Enabled() {
@@ -47,9 +51,8 @@ void ScreenSelectPlayerCardTheme::Enabled() {
 
 void ScreenSelectPlayerCardTheme::Init() {
   const auto& themes = GetService<PlayerProfileCustomizationService>()->PlayerThemes();
-  SpawnEach(_btnTemplate, _options, themes.value_or(std::vector<PlayerThemeRecord>()),
-            &PlayerThemeRecord::ID, &PlayerCardThemeOption::Init);
-  FitWindow();
+  List<PlayerCardThemeOption>(themes.value_or(std::vector<PlayerThemeRecord>()),
+                              &PlayerCardThemeOption::Init);
 }
 
 void ScreenSelectPlayerTitle::Enabled() {
@@ -58,9 +61,8 @@ void ScreenSelectPlayerTitle::Enabled() {
 
 void ScreenSelectPlayerTitle::Init() {
   const auto& titles = GetService<PlayerProfileCustomizationService>()->Titles();
-  SpawnEach(_btnTemplate, _options, titles.value_or(std::vector<PlayerTitleRecord>()),
-            &PlayerTitleRecord::title_id, &PlayerCardTitleOption::Init);
-  FitWindow();
+  List<PlayerCardTitleOption>(titles.value_or(std::vector<PlayerTitleRecord>()),
+                              &PlayerCardTitleOption::Init);
 }
 
 void ScreenSelectPlayerFavorite::Enabled() {
@@ -71,12 +73,11 @@ void ScreenSelectPlayerFavorite::Enabled() {
 void ScreenSelectPlayerFavorite::Init(FavoriteType type) {
   _screenTitle->SetText(fmt::format("Select Favorite {}", EnumName(type)));
   _type = type;
-  RecycleAllWidgets();
-  Spawn(_btnTemplate, _options).InitClear(type);
   Show();
 }
 
 void ScreenSelectPlayerFavorite::Show() {
+  _ids = {0};
   if (_type == FavoriteType::Pro) {
     ListPros();
   } else if (_type == FavoriteType::Skin) {
@@ -84,15 +85,16 @@ void ScreenSelectPlayerFavorite::Show() {
   } else {
     ListCards();
   }
-  FitWindow();
+  List<PlayerCardFavoriteOption>(_ids, [type = _type](PlayerCardFavoriteOption& option,
+                                                      int32_t id) { option.Init(type, id); });
+  _noneYet->SetActive(_ids.size() == 1);
 }
 
 void ScreenSelectPlayerFavorite::ListPros() {
   const auto* service = GetService<ProfessionalDatabaseService>();
-  std::vector<ProfessionalDbRecord> pros = service->Professionals();
-  std::erase_if(pros, [&](const auto& pro) { return !service->IsPurchased(pro.id); });
-  SpawnEach(_btnTemplate, _options, pros, &ProfessionalDbRecord::id,
-            [](auto& option, const auto& pro) { option.Init(pro); });
+  for (const ProfessionalDbRecord& pro : service->Professionals()) {
+    if (service->IsPurchased(pro.id)) _ids.push_back(pro.id);
+  }
 }
 
 void ScreenSelectPlayerFavorite::ListSkins() {
@@ -103,9 +105,7 @@ void ScreenSelectPlayerFavorite::ListSkins() {
     const CardDbRecord& card = cards->GetRecord(skin.Record.CardId);
     return std::tuple(-skin.Record.Rarity, ClassOrderOf(card), card.name, skin.Record.Name);
   });
-  SpawnEach(
-      _btnTemplate, _options, skins, [](const auto& skin) { return skin.Record.CosmeticId; },
-      [](auto& option, const auto& skin) { option.Init(skin.Record); });
+  for (const CosmeticPlayerInfo& skin : skins) _ids.push_back(skin.Record.CosmeticId);
 }
 
 void ScreenSelectPlayerFavorite::ListCards() {
@@ -115,18 +115,19 @@ void ScreenSelectPlayerFavorite::ListCards() {
   std::ranges::stable_sort(cards, {}, [](const CardDbRecord* card) {
     return std::tuple(ClassOrderOf(*card), card->cost, card->health, card->name);
   });
-  SpawnEach(_btnTemplate, _options, cards, &CardDbRecord::card_template_id,
-            [](auto& option, const CardDbRecord* card) { option.Init(*card); });
+  for (const CardDbRecord* card : cards) _ids.push_back(card->card_template_id);
 }
 
 void ScreenSelectPlayerFavorite::Opened() {
-  const PlayerCardFavoriteOption* favorite =
-      GetWidgetWhere(_btnTemplate, [](PlayerCardFavoriteOption& each) { return each.IsChosen(); });
-  if (!favorite) return;
-  const float depth = -favorite->GetRect().LocalPosition().y;
+  const auto& profile = GetService<PlayerInfoService>()->LocalPlayerInfo().Details.CustomProfile;
+  const auto favorite = std::ranges::find(_ids, profile.Favorites.*FavoriteField(_type));
+  if (favorite == _ids.end()) return;
+  const float half = _scroll->CellSize().y / 2;
+  const float depth = half - _scroll->GetGridPos(int(favorite - _ids.begin())).y;
   const float window = _scroll->Viewport().Height();
   // One that is cut off by the window's lower edge counts as out of sight.
-  if (depth + favorite->GetRect().Height() / 2 <= window) return;
-  const float target = std::min(depth - _scrollMargin, _options->Height() - window);
-  MoveTo(*_options, {0, target}, 0.3).Along(Axis::Vertical);
+  if (depth + half <= window) return;
+  Rect& options = *_scroll->Content();
+  MoveTo(options, {0, std::min(depth - _scrollMargin, options.Height() - window)}, 0.3)
+      .Along(Axis::Vertical);
 }

@@ -5,13 +5,11 @@
 #include "core/scenes/CoversMenu.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/player/PlayerProfileCustomizationService.h"
+#include "ui/kit/scrolling/SmartScrollRect.h"
 #include "ui/screens/WidgetOwner.h"
 
+class Button;
 class OverlayScreen;
-class PlayerCardFavoriteOption;
-class PlayerCardThemeOption;
-class PlayerCardTitleOption;
-class ScrollView;
 class Text;
 
 /// A window with all that the player can choose for one part of his profile.
@@ -22,22 +20,31 @@ class ProfileChoiceScreen : public WidgetOwner, public ICoversMenu {
   void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
 
  protected:
+  /// `show` gets an option and one of the choices. Few of them get a lower window. What the player
+  /// has scrolled to stays when he has got more.
+  template <class Option, class Choice, class Show>
+  void List(const std::vector<Choice>& choices, Show show) {
+    _scroll->RepositionAction = [choices, show](int index, Rect& cell) {
+      std::invoke(show, *cell.Get<Option>(), choices[size_t(index)]);
+    };
+    ShowOptions(int(choices.size()));
+  }
   virtual void Opened() {}
-  virtual bool HasChoice() const { return _options->GetObject().ChildCount() > 0; }
-  /// Few options get a lower window. Also when some come after it has opened.
-  void FitWindow();
 
-  Ref<Rect> _options;
+  Ref<SmartScrollRect> _scroll;
+  Ref<Object> _noneYet;
 
  private:
+  void ShowOptions(int count);
+
   Ref<OverlayScreen> _screen;
+  Template<Button> _btnTemplate;
   Ref<Rect> _frame;
-  Ref<Object> _noneYet;
   float _greatestHeight = 1840;
   std::function<void()> _actionClosed;
 
-  BOOST_DESCRIBE_CLASS(ProfileChoiceScreen, (WidgetOwner), (Close), (_options),
-                       (_screen, _frame, _noneYet, _greatestHeight))
+  BOOST_DESCRIBE_CLASS(ProfileChoiceScreen, (WidgetOwner), (Close), (_scroll, _noneYet),
+                       (_screen, _btnTemplate, _frame, _greatestHeight))
 };
 
 /// Opens one of those below; `what` is for its `Init`.
@@ -57,10 +64,7 @@ class ScreenSelectPlayerCardTheme : public ProfileChoiceScreen {
 
   void Enabled() override;
 
- private:
-  Template<PlayerCardThemeOption> _btnTemplate;
-
-  BOOST_DESCRIBE_CLASS(ScreenSelectPlayerCardTheme, (ProfileChoiceScreen), (), (), (_btnTemplate))
+  BOOST_DESCRIBE_CLASS(ScreenSelectPlayerCardTheme, (ProfileChoiceScreen), (), (), ())
 };
 
 class ScreenSelectPlayerTitle : public ProfileChoiceScreen {
@@ -70,10 +74,7 @@ class ScreenSelectPlayerTitle : public ProfileChoiceScreen {
 
   void Enabled() override;
 
- private:
-  Template<PlayerCardTitleOption> _btnTemplate;
-
-  BOOST_DESCRIBE_CLASS(ScreenSelectPlayerTitle, (ProfileChoiceScreen), (), (), (_btnTemplate))
+  BOOST_DESCRIBE_CLASS(ScreenSelectPlayerTitle, (ProfileChoiceScreen), (), (), ())
 };
 
 /// Lists "none", and then what the player owns of one kind. Once open, it scrolls to the favourite.
@@ -85,21 +86,18 @@ class ScreenSelectPlayerFavorite : public ProfileChoiceScreen {
 
  private:
   void Opened() override;
-  /// Besides "none".
-  bool HasChoice() const override { return _options->GetObject().ChildCount() > 1; }
   void Show();
   void ListPros();
   void ListSkins();
   void ListCards();
 
   // Set in the template.
-  Template<PlayerCardFavoriteOption> _btnTemplate;
   Ref<Text> _screenTitle;
-  Ref<ScrollView> _scroll;
   float _scrollMargin = 55;  // from the window's upper edge to the favourite's middle
 
   FavoriteType _type = FavoriteType::Pro;
+  std::vector<int32_t> _ids;  // 0 is "none"
 
   BOOST_DESCRIBE_CLASS(ScreenSelectPlayerFavorite, (ProfileChoiceScreen), (), (),
-                       (_btnTemplate, _screenTitle, _scroll, _scrollMargin))
+                       (_screenTitle, _scrollMargin))
 };

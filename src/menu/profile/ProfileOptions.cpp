@@ -4,13 +4,12 @@
 #include "core/ListenToAny.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "menu/profile/PlayerFavoriteView.h"
-#include "protocol/collection/CardCosmeticDbRecord.h"
-#include "protocol/collection/ProfessionalDbRecord.h"
 #include "ui/binding/ClassColors.h"
 
 REGISTER_COMPONENT(PlayerCardThemeOption);
@@ -49,55 +48,39 @@ void PlayerCardTitleOption::OnClickSelectTitle() {
   GetService<PlayerProfileCustomizationService>()->SetTitle(_id);
 }
 
-void PlayerCardFavoriteOption::Init(const ProfessionalDbRecord& pro) {
-  Show(FavoriteType::Pro, pro.id, pro.CardClass,
-       AssetLoaderExtensionMethods::GetFavoritesPortraitAssetKey(pro.Name));
-}
-
-void PlayerCardFavoriteOption::Init(const CardCosmeticDbRecord& skin) {
-  const CardDbRecord& card = GetService<CardDatabaseService>()->GetRecord(skin.CardId);
-  Show(FavoriteType::Skin, skin.CosmeticId, card.card_class, skin.GetSpriteAssetPath());
-  const float scale =
-      GetService<CardCharacterSkinRedirector>()->GetScaleFactor(card.canonical_name);
-  _thumbnail->GetRect().SetScale(scale);
-  _thumbnailShadow->GetRect().SetScale(scale);
-}
-
-void PlayerCardFavoriteOption::Init(const CardDbRecord& card) {
-  Show(card.card_type == CardType::Friend ? FavoriteType::Friend : FavoriteType::Power,
-       card.card_template_id, card.card_class, card.GetSpriteAssetPath());
-}
-
-void PlayerCardFavoriteOption::InitClear(FavoriteType type) {
-  _type = type;
-  _recordId = 0;
-  _clearSign->SetActive(true);
-  Refresh();
-}
-
-void PlayerCardFavoriteOption::Show(FavoriteType type, int32_t recordId, CardClass cardClass,
-                                    const std::string& picture) {
+void PlayerCardFavoriteOption::Init(FavoriteType type, int32_t recordId) {
+  if (type == _type && recordId == _recordId) return;
   _type = type;
   _recordId = recordId;
-  _classBacking->SetColor(ClassColor(cardClass, cardClass == CardClassEnergy));
-  AssetLoaderExtensionMethods::ShowWhenLoaded(*_thumbnail, picture);
-  AssetLoaderExtensionMethods::ShowWhenLoaded(*_thumbnailShadow, picture);
+  _clearSign->SetActive(recordId == 0);
+  const auto* cards = GetService<CardDatabaseService>();
+  if (recordId == 0) {
+    Show(CardClassNil, "");
+  } else if (type == FavoriteType::Pro) {
+    const auto& pro = GetService<ProfessionalDatabaseService>()->GetRecord(recordId);
+    Show(pro.CardClass, AssetLoaderExtensionMethods::GetFavoritesPortraitAssetKey(pro.Name));
+  } else if (type == FavoriteType::Skin) {
+    const auto skin = GetService<CosmeticDatabaseService>()->GetCosmeticById(recordId).Record;
+    const CardDbRecord& card = cards->GetRecord(skin.CardId);
+    Show(card.card_class, skin.GetSpriteAssetPath(),
+         GetService<CardCharacterSkinRedirector>()->GetScaleFactor(card.canonical_name));
+  } else {
+    const CardDbRecord& card = cards->GetRecord(recordId);
+    Show(card.card_class, card.GetSpriteAssetPath());
+  }
   Refresh();
+}
+
+void PlayerCardFavoriteOption::Show(CardClass cardClass, const std::string& picture, float scale) {
+  _classBacking->SetColor(ClassColor(cardClass, cardClass == CardClassEnergy));
+  for (const Ref<Image>& image : {_thumbnail, _thumbnailShadow}) {
+    AssetLoaderExtensionMethods::ShowWhenLoaded(*image, picture);
+    image->GetRect().SetScale(scale);
+  }
 }
 
 bool PlayerCardFavoriteOption::IsOn(const PlayerCustomProfile& profile) const {
-  const CustomProfileFavorites& favorites = profile.Favorites;
-  switch (_type) {
-    case FavoriteType::Pro:
-      return favorites.Pro == _recordId;
-    case FavoriteType::Skin:
-      return favorites.Skin == _recordId;
-    case FavoriteType::Friend:
-      return favorites.Friend == _recordId;
-    case FavoriteType::Power:
-      return favorites.Power == _recordId;
-  }
-  return false;
+  return profile.Favorites.*FavoriteField(_type) == _recordId;
 }
 
 void PlayerCardFavoriteOption::OnClickSelect() {

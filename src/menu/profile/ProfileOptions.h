@@ -8,9 +8,6 @@
 class Graphic;
 class Image;
 class Text;
-struct CardCosmeticDbRecord;
-struct CardDbRecord;
-struct ProfessionalDbRecord;
 
 /// Something that the player can put on his profile. A tap asks the server for it, and it is marked
 /// while the profile that the server has sent has it.
@@ -64,17 +61,13 @@ class PlayerCardTitleOption : public ProfileOption {
 
 class PlayerCardFavoriteOption : public ProfileOption {
  public:
-  void Init(const ProfessionalDbRecord& pro);
-  void Init(const CardCosmeticDbRecord& skin);
-  /// A friend or a power.
-  void Init(const CardDbRecord& card);
-  /// It stands for no favourite of this kind.
-  void InitClear(FavoriteType type);
+  /// 0 stands for no favourite of this kind.
+  void Init(FavoriteType type, int32_t recordId);
   void OnClickSelect();
 
  private:
   bool IsOn(const PlayerCustomProfile& profile) const override;
-  void Show(FavoriteType type, int32_t recordId, CardClass cardClass, const std::string& picture);
+  void Show(CardClass cardClass, const std::string& picture, float scale = 1);
 
   // Set in the template.
   Ref<Image> _thumbnail, _thumbnailShadow;
@@ -82,7 +75,7 @@ class PlayerCardFavoriteOption : public ProfileOption {
   Ref<Object> _clearSign;
 
   FavoriteType _type = FavoriteType::Pro;
-  int32_t _recordId = 0;
+  int32_t _recordId = -1;
 
   BOOST_DESCRIBE_CLASS(PlayerCardFavoriteOption, (ProfileOption), (OnClickSelect), (),
                        (_thumbnail, _thumbnailShadow, _classBacking, _clearSign))

@@ -71,21 +71,16 @@ void ContactCardList::Show(People people, People outgoing) {
   const size_t count = _people.size() + _outgoing.size();
   _nobody->SetActive(count == 0);
 
-  Rect& content = *_scroll->Content();
-  const Vec2 scrolled = content.AnchoredPosition(), speed = _scroll->Velocity();
   _scroll->RepositionAction = [this](int index, Rect& cell) {
     const size_t place = size_t(index), above = _people.size();
     cell.Get<WidgetContactCard>()->Initialize(place < above ? _people[place]
                                                             : _outgoing[place - above]);
   };
-  _scroll->Show(
-      int(count), [this](Rect& cells) -> Component& { return Spawn(_cardTemplate, cells); },
-      headings);
-  const float end = std::max(0.f, content.Height() - _scroll->Viewport().Height());
-  content.SetAnchoredPosition({scrolled.x, std::min(scrolled.y, end)});
-  _scroll->ForceRepositionAll(
-      _scroll->GetGridIndex({0, -content.AnchoredPosition().y}, Axis::Vertical));
-  _scroll->SetVelocity(speed);  // somebody may have come or gone while he flings it
+  _scroll->InPlace([&] {
+    _scroll->Show(
+        int(count), [this](Rect& cells) -> Component& { return Spawn(_cardTemplate, cells); },
+        headings);
+  });
 }
 
 Until ContactCardList::KeepPlacesUntilScrolled(const People& people, const People& outgoing) {

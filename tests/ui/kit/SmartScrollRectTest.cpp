@@ -103,13 +103,29 @@ TEST(SmartScrollRectTest, HasNoGapHoweverFastItIsFlung) {
 
 TEST(SmartScrollRectTest, StaysWhereItWasWhenItIsFilledAnew) {
   GridStage stage;
+  const auto showInPlace = [&](int count) {
+    stage.grid->InPlace([&] { stage.Show(count); });
+    return stage.grid->Content()->AnchoredPosition().y;
+  };
   stage.Show(2000);
   stage.grid->JumpTo({0, 9000});
   stage.Frame();
-  stage.Show(2000);
-  stage.grid->JumpTo({0, 9000});
+  stage.grid->SetVelocity({0, 600});
+  const int first = stage.Cells().front()->number;
+  EXPECT_EQ(showInPlace(2001), 9000);
+  EXPECT_EQ(stage.grid->Velocity().y, 600);
+  EXPECT_EQ(stage.Cells().front()->number, first);
   stage.Frame();
-  stage.ExpectNoGap(2000);
+  stage.ExpectNoGap(2001);
+
+  // Of a list that is shorter now he sees the end, and a pulled one still springs back.
+  const float end = 320 * 10 - 20 - 2160;
+  EXPECT_EQ(showInPlace(40), end);
+  stage.ExpectNoGap(40);
+  stage.grid->JumpTo({0, end + 50});
+  EXPECT_EQ(showInPlace(80), end + 50);
+  stage.grid->JumpTo({0, -50});
+  EXPECT_EQ(showInPlace(40), -50);
 }
 
 TEST(SmartScrollRectTest, FillsOnlyWhatComesIn) {

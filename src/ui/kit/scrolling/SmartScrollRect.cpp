@@ -41,6 +41,16 @@ void SmartScrollRect::Show(int contentCount, MakeCell makeCell, Headers headers)
   ForceRepositionAll(0);
 }
 
+void SmartScrollRect::InPlace(const std::function<void()>& show) {
+  const Vec2 pulled = Overhang(), rest = Content()->AnchoredPosition() + pulled, speed = Velocity();
+  const int first = _firstIndex;
+  show();
+  // Cells keep their entries: one that gets another is drawn with its former one for a frame.
+  ForceRepositionAll(first + _firstIndexBuffer);
+  JumpTo(rest + Overhang(rest - Content()->AnchoredPosition()) - pulled);
+  SetVelocity(speed);
+}
+
 void SmartScrollRect::RectChanged() {
   if (GetRect().Size() != _arrangedSize) Rearrange();
 }

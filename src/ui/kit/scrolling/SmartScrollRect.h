@@ -36,6 +36,9 @@ class SmartScrollRect : public ScrollView {
   /// Lays the entries out from the start and fills the cells; those that are missing are made. Say
   /// it again whenever the data has changed. When the view gets another size it arranges itself.
   void Show(int contentCount, MakeCell makeCell, Headers headers = {});
+  /// For data that change under the player's eyes: `show` calls `Show`, and he stays where he has
+  /// scrolled to, also while he flings or pulls the list.
+  void InPlace(const std::function<void()>& show);
 
   // The steps of `Show`, for who makes the cells in a way of his own.
 
@@ -52,8 +55,8 @@ class SmartScrollRect : public ScrollView {
   /// Gives an entry to a cell. One that doesn't exist parks the cell out of sight.
   virtual void Place(int cellIndex, Rect& cell);
 
-  /// Shows this place of the content at once, as `AnchoredPosition` says it. After `Show` that is
-  /// the way back to where the list stood: the view itself would see no movement.
+  /// Shows this place of the content at once, as `AnchoredPosition` says it. After `Show` the view
+  /// itself would see no movement.
   void JumpTo(Vec2 place);
   /// After other settings: the same entries again, with what the player has scrolled to on top.
   void Rearrange();
