@@ -12,10 +12,11 @@ std::string DateTimeExtensions::TimespanToTimeRemainingString(TimeSpan ts, bool 
   const bool inHours = condensed && ts >= TimeSpan::FromHours(1);
   const TimeSpan left =
       std::max(ts, TimeSpan()) + (inHours ? TimeSpan::FromHours(1) : TimeSpan::FromMinutes(1));
-  if (left < TimeSpan::FromHours(1)) return fmt::format("{}m", left.Minutes());
+  std::string minutes = Texts::Say("{0}m", {left.Minutes()});
+  if (left < TimeSpan::FromHours(1)) return minutes;
   const std::string text = left.Days() > 0 ? Texts::Say("{0}d {1}h", {left.Days(), left.Hours()})
-                                           : fmt::format("{}h", left.Hours());
-  return condensed ? text : fmt::format("{} {}m", text, left.Minutes());
+                                           : Texts::Say("{0}h", {left.Hours()});
+  return condensed ? text : text + " " + minutes;
 }
 
 std::string DateTimeExtensions::SecondsToTimeRemaining(int timeRemainingSeconds) {

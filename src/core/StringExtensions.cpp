@@ -120,10 +120,10 @@ std::string RemoveAll(std::string_view text, std::string_view token) {
 }
 
 std::string Trim(std::string_view text) {
-  constexpr std::string_view blanks = " \t\r\n";
-  const size_t first = text.find_first_not_of(blanks);
-  if (first == text.npos) return {};
-  return std::string(text.substr(first, text.find_last_not_of(blanks) + 1 - first));
+  const std::u32string characters = Characters(text);
+  const auto first = std::ranges::find_if_not(characters, IsSpace);
+  const auto last = std::find_if_not(characters.rbegin(), characters.rend(), IsSpace).base();
+  return first < last ? Utf8({first, last}) : "";
 }
 
 std::string RemoveCloneSuffix(std::string_view text) {

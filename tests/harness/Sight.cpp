@@ -60,7 +60,7 @@ Box OnScreen(Graphic& graphic, const View& view) {
 /// Without markup and pictures, on one line.
 std::string Read(const std::string& written, bool isPlain) {
   RichText rich;
-  ParseRichText(written, isPlain, false, rich);
+  ParseRichText(written, isPlain, nullptr, rich);
   for (const RichText::Run& run : rich.runs) {
     if (run.icon && run.start < rich.signs.size()) rich.signs[run.start] = u' ';
   }

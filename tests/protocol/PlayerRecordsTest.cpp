@@ -10,6 +10,13 @@ TEST(PlayerNameAndHash, IsReadAsPlayersTypeIt) {
   EXPECT_EQ(ada->HashId, 1234);
   EXPECT_EQ(ada->ToString(), "Ada#1234");
   EXPECT_EQ(PlayerNameAndHash::Parse("Ada#0042")->ToString(), "Ada#0042");
+  // Japanese and Arabic keyboards have signs and digits of their own. A name may hold the wide one.
+  for (const char* text :
+       {"\u30CF\u30CA\uFF03\uFF11\uFF12\uFF13\uFF14", "\u30CF\u30CA#\u0661\u0662\u0663\u0664"}) {
+    ASSERT_TRUE(PlayerNameAndHash::Parse(text)) << text;
+    EXPECT_EQ(PlayerNameAndHash::Parse(text)->ToString(), "\u30CF\u30CA#1234");
+  }
+  EXPECT_EQ(PlayerNameAndHash::Parse("A\uFF03b#1234")->Name, "A\uFF03b");
   for (const char* text :
        {"Ada#123", "Ada#12345", "Ada#12a4", "Ada", "A#b#1234", "Ada#1234#", ""}) {
     EXPECT_FALSE(PlayerNameAndHash::Parse(text)) << text;

@@ -1,6 +1,6 @@
 #include "engine/device/Alphabet.h"
 
-#include <unicode/ucasemap.h>
+#include <unicode/normalizer2.h>
 #include <unicode/ucol.h>
 
 #include "engine/Log.h"
@@ -20,10 +20,9 @@ UCollator* Order() {
   return order.get();
 }
 
-UCaseMap* Cases() {
-  static UErrorCode status = U_ZERO_ERROR;
-  static UCaseMap* cases = ucasemap_open("", 0, &status);
-  return cases;
+icu::UnicodeString Normalized(std::string_view text, const icu::Normalizer2* form) {
+  UErrorCode status = U_ZERO_ERROR;
+  return form->normalize(icu::UnicodeString::fromUTF8({text.data(), int32_t(text.size())}), status);
 }
 }  // namespace
 
@@ -35,14 +34,16 @@ int Alphabet::Compare(std::string_view a, std::string_view b) {
 }
 
 std::string Alphabet::ToLower(std::string_view text) {
-  std::string lower(text.size(), 0);
-  // Few letters are longer when they are small.
-  for (int tries = 0; tries < 2; ++tries) {
-    UErrorCode status = U_ZERO_ERROR;
-    const int32_t size = ucasemap_utf8ToLower(Cases(), lower.data(), int32_t(lower.size()),
-                                              text.data(), int32_t(text.size()), &status);
-    lower.resize(size_t(size));
-    if (status != U_BUFFER_OVERFLOW_ERROR) break;
-  }
-  return lower;
+  UErrorCode status = U_ZERO_ERROR;
+  std::string lower;
+  return Normalized(text, icu::Normalizer2::getNFKCCasefoldInstance(status))
+      .findAndReplace(u"\u0131", u"i")  // in Turkish the small "I"
+      .findAndReplace(u"i\u0307", u"i")
+      .toUTF8String(lower);
+}
+
+std::string Alphabet::ToNarrow(std::string_view text) {
+  UErrorCode status = U_ZERO_ERROR;
+  std::string narrow;
+  return Normalized(text, icu::Normalizer2::getNFKCInstance(status)).toUTF8String(narrow);
 }

@@ -89,7 +89,8 @@ class Identity {
   virtual Future<IdentityResult> Unlink(User user, std::string providerId) = 0;
   virtual Future<IdentityResult> Reauthenticate(User user, IdentityCredential credential) = 0;
   virtual Future<IdentityResult> UpdateEmail(User user, std::string email) = 0;
-  /// Fails with `NeedsRecentSignIn` when that is too long ago.
+  /// Fails with `NeedsRecentSignIn` when that is too long ago. The player stays signed in until
+  /// somebody signs him out: the game server may have to hear of it first.
   virtual Future<IdentityResult> Delete(User user) = 0;
 
  protected:

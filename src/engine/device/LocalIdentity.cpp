@@ -157,7 +157,7 @@ Future<IdentityResult> LocalIdentity::Delete(User user) {
     return Refuse(IdentityError::NeedsRecentSignIn, "this needs a recent sign-in");
   }
   std::erase(_accounts, account);
-  SignOut();
+  Save();
   return Answer(IdentityResult{account, {}});
 }
 

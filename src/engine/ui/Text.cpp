@@ -63,10 +63,10 @@ class LabelTranslator final : public System {
   void Step(World& world) override {
     if (_language == Texts::Selected().code) return;
     _language = Texts::Selected().code;
+    // Numbers and capitals are written in another way, too.
     for (Text* text : world.FindAll<Text>(Search::All)) {
-      // Numbers are written in another way, too.
-      const bool hasValues = !text->_label.empty();
-      if (text->_isTranslated || hasValues || text->Translation()) text->ShowText();
+      text->ApplyStyle();
+      text->ShowText();
     }
   }
 
@@ -181,6 +181,7 @@ void Text::SetVisibleCharacters(int count) {
 void Text::ApplyStyle() {
   TextStyle style = FindTextStyle(_style);
   if (_size > 0) style.size = _size;
+  if (style.language.empty()) style.language = Format::Language();
   _layout.SetStyle(style);
 }
 

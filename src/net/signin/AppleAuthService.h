@@ -14,6 +14,7 @@ class AppleAuthService : public ProviderAuthService {
 
   void Initialize() override;
   void EachFrame() override;
+  bool IsSupported() const { return _manager; }
 
   void SignInWithAppleAsync(AuthService::AuthCallback callback) {
     Run(SignIn(GetIdentityCredentialWithAppleAsync(), std::move(callback)));

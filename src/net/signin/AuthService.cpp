@@ -248,8 +248,10 @@ Task AuthService::Delete(Promise<AuthErrorType> result) {
       co_return;
     }
 
+    // Some phones have no Sign in with Apple.
+    const bool asksApple = withApple && (apple.IsSupported() || !withGoogle);
     const std::string email =
-        identity.GetEmailForProvider(withApple ? kApple : kGoogle).value_or("");
+        identity.GetEmailForProvider(asksApple ? kApple : kGoogle).value_or("");
     const std::string request =
         email.empty() ? Texts::Say("Please log in to verify your account.")
                       : Texts::Say("Please log in to {0} to verify your account.", {email});
@@ -261,7 +263,7 @@ Task AuthService::Delete(Promise<AuthErrorType> result) {
         "Log In");
     // Nothing is deleted unless the player has pressed the button.
     if (confirmed.Succeeded()) {
-      co_await (withApple
+      co_await (asksApple
                     ? apple.ReauthenticateAppleAccountAsync(user)
                     : GetService<GoogleAuthService>()->ReauthenticateGoogleAccountAsync(user));
       error = GetErrorFromTask(co_await Provider().Delete(user));
@@ -269,8 +271,8 @@ Task AuthService::Delete(Promise<AuthErrorType> result) {
   }
 
   if (error == AuthErrorType::None) {
-    OnDeleted(user);
     if (withApple) apple.RevokeToken();
+    OnDeleted(user);
   }
   result.Complete(error);
 }
@@ -294,6 +296,10 @@ void AuthService::OnDeleted(const Identity::User& user) {
   GetService<AppState>()->SetStateVariable(StateKeys::kClientNameKey, "");
   LogInfo("[AuthService] Successfully deleted user: {} ({})", WithoutEmails(user->displayName),
           user->id);
+  // That ends the session, so whatever the server has to hear comes before. Somebody else may play
+  // by now.
+  IdentityClient& identity = *GetService<IdentityClient>();
+  if (identity.User() == user) identity.SignOut();
 }
 
 Future<bool> AuthService::ShowNotificationPopUp(const std::string& header, const std::string& body,

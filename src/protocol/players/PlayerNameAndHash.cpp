@@ -12,6 +12,8 @@ BOOST_DESCRIBE_STRUCT(PlayerNameAndHash, (), (Name, NameOverride, HashId))
 REGISTER_RECORD(PlayerNameAndHash);
 
 namespace {
+constexpr UChar32 kWideSign = 0xFF03;
+
 /// A fifth of the way to light grey, as "RRGGBB".
 std::string PalerHex(Color color) {
   constexpr float grey = 0.7f;
@@ -23,13 +25,21 @@ std::string PalerHex(Color color) {
 }  // namespace
 
 std::optional<PlayerNameAndHash> PlayerNameAndHash::Parse(std::string_view text) {
-  const size_t sign = text.find('#');
-  if (sign == text.npos || text.size() - sign != 5) return {};
-  PlayerNameAndHash player{.Name = std::string(text.substr(0, sign))};
-  for (char digit : text.substr(sign + 1)) {
-    if (digit < '0' || digit > '9') return {};
-    player.HashId = player.HashId * 10 + (digit - '0');
+  int32_t end = int32_t(text.size());
+  const auto takeLast = [&] {
+    UChar32 sign = 0;
+    if (end > 0) U8_PREV(text.data(), 0, end, sign);
+    return sign;
+  };
+  PlayerNameAndHash player;
+  for (int32_t place = 1; place <= 1000; place *= 10) {
+    const int32_t digit = u_charDigitValue(takeLast());
+    if (digit < 0) return {};
+    player.HashId += digit * place;
   }
+  const UChar32 sign = takeLast();
+  player.Name = text.substr(0, size_t(end));
+  if ((sign != '#' && sign != kWideSign) || player.Name.find('#') != std::string::npos) return {};
   return player;
 }
 

@@ -13,7 +13,8 @@ struct PlayerNameAndHash {
   std::string NameOverride;  ///< shown in place of the name when it isn't blank
   int32_t HashId = 0;
 
-  /// Reads "Ada#1234", as players type it: the number has exactly four digits.
+  /// Reads "Ada#1234", as players type it: the number has exactly four digits,
+  /// of whatever keyboard.
   static std::optional<PlayerNameAndHash> Parse(std::string_view text);
   /// Whether nobody would see this name: white space, and signs that are never drawn.
   static bool IsBlank(std::string_view name);

@@ -121,7 +121,7 @@ TEST_F(IdentityTest, DeletingNeedsARecentSignIn) {
             IdentityError::Other);
   EXPECT_EQ(Error(identity.Reauthenticate(user, Google("kiko@example.org"))), 0);
   EXPECT_EQ(Error(identity.Delete(user)), 0);
-  EXPECT_FALSE(identity.CurrentUser());
+  EXPECT_EQ(identity.CurrentUser(), user) << "who has asked signs him out";
   EXPECT_EQ(Error(identity.Reload(user)), IdentityError::NoSuchUser);
   EXPECT_EQ(identity.Token(user, true).Status(), Outcome::Failed);
 }

@@ -28,7 +28,7 @@ struct LogLines : std::vector<std::string> {
 };
 
 /// The runs as "look:signs", icons as their picture in brackets.
-std::string Describe(std::string_view text, bool plain = false, bool capitals = false) {
+std::string Describe(std::string_view text, bool plain = false, const char* capitals = nullptr) {
   RichText rich;
   ParseRichText(text, plain, capitals, rich);
   std::string told;
@@ -105,7 +105,8 @@ TEST(RichText, UnderstandsTheGamesMarkup) {
   for (const auto& [text, seen] : cases) EXPECT_EQ(Describe(text), seen) << text;
 
   EXPECT_EQ(Describe("<b>Momo</b>", true), "<b>Momo</b>");
-  EXPECT_EQ(Describe("Stra\u00DFe \u00E9 <b>x", false, true), "STRASSE \\C9 |b:X");
+  EXPECT_EQ(Describe("Stra\u00DFe \u00E9 <b>x", false, "de"), "STRASSE \\C9 |b:X");
+  EXPECT_EQ(Describe("Bitir", false, "tr-draft"), "B\\130T\\130R");
   EXPECT_EQ(Describe("<b>" + EscapeMarkup("<size=900>Me<3") + "</b>!"), "b:<size=900>Me<3|!");
 }
 

@@ -1,6 +1,7 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Dropdown.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "tests/engine/ui/Stage.h"
 
 namespace {
@@ -70,5 +71,28 @@ TEST(DropdownTest, OpensUpwardsAtTheFootOfTheScreen) {
   sort.Open();
   const Rect& list = sort.GetObject().FindByName("Open")->Child(1)->GetRect();
   EXPECT_FLOAT_EQ(list.WorldCorners()[0].y, sort.GetRect().WorldCorners()[1].y);
+}
+
+TEST(DropdownTest, MoreOptionsThanTheScreenHasRoomForScroll) {
+  Stage stage;
+  auto& sort = Instantiate(TemplateFrom<Dropdown>(R"({ "name": "Sort", "rect": [100, 900, 400, 100],
+    "TouchArea": {}, "Dropdown": { "value": 39 }, "children": [
+      { "name": "List", "active": false, "rect": [0, 100, 400, 300], "Column": { "fitHeight": true },
+        "ContentFitter": { "vertical": "Preferred" }, "children": [
+        { "name": "Rows", "rect": { "size": [400, 100] }, "ScrollView": {}, "children": [
+          { "name": "Content", "rect": { "size": [400, 0] }, "Column": {}, "ContentFitter": { "vertical": "Preferred" },
+            "children": [ { "rect": { "size": [400, 100] }, "DropdownItem": {} } ] } ] } ] } ] })"),
+                           stage.root);
+  const auto view = [&] {
+    sort.Open();
+    return sort.GetObject().FindByName("Open")->Find<ScrollView>();
+  };
+  sort.SetOptions(std::vector<std::string>(4));
+  EXPECT_FLOAT_EQ(view()->GetRect().Height(), 400);
+  sort.Close();
+  sort.SetOptions(std::vector<std::string>(40));
+  sort.SetValue(39);
+  EXPECT_FLOAT_EQ(view()->GetRect().Height(), 1150);
+  EXPECT_FLOAT_EQ(view()->NormalizedPosition().y, 0);
 }
 }  // namespace

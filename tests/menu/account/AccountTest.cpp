@@ -13,9 +13,9 @@ namespace {
 using testing::HasSubstr;
 
 TEST(PlayerNameTest, OffensiveWordsAreFoundHoweverTheyAreSpelled) {
-  for (const char* name :
-       {"shit", "S h i t", "sshhiitt", "5h1+", "Shit Happens", "BullSh1tter", "Phuck", "a$$h0le",
-        "F u u c k", "a ss hole 7", "fuc kyou", "fu\u3000ck", "Shit99", "yourshit", "mybigdildo"}) {
+  for (const char* name : {"shit", "S h i t", "sshhiitt", "5h1+", "Shit Happens", "BullSh1tter",
+                           "Phuck", "a$$h0le", "F u u c k", "a ss hole 7", "fuc kyou", "fu\u3000ck",
+                           "\uFF46\uFF55\uFF43\uFF4B", "Shit99", "yourshit", "mybigdildo"}) {
     EXPECT_TRUE(LoginScreen::IsNameInappropriate(name)) << name;
   }
   for (const char* name :

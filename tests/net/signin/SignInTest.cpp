@@ -241,6 +241,27 @@ TEST_F(SignInTest, WhoHasAppleProvesWhoHeIsBeforeHeUnlinks) {
   EXPECT_EQ(Logged("Apple: Get Apple Credential."), 3);
 }
 
+TEST_F(SignInTest, WhoHasLinkedAppleElsewhereProvesWhoHeIsWithGoogle) {
+  SignInAsGuest();
+  Service<AppleAuthService>();  // this phone has no Sign in with Apple
+  Apple().supported = true;     // another one has
+  Apple().LogIn(
+      "",
+      [&](const AppleAccount& account) {
+        Await(device.identity->Link(identity.User(),
+                                    {.providerId = "apple.com", .idToken = account.identityToken}));
+      },
+      nullptr);
+  Apple().Update();
+  ASSERT_TRUE(identity.IsLinkedToAuthProvider("apple.com"));
+  Google().email = "other@localhost";
+  Service<GoogleAuthService>().LinkWithGoogleAsync(identity.User(), Remember());
+  EXPECT_EQ(Result(), Error::None);
+  now = now + TimeSpan::FromHours(1);
+  EXPECT_EQ(Delete(), Error::None);
+  EXPECT_THAT(notices.shown.back(), HasSubstr("log in to other@localhost"));
+}
+
 TEST_F(SignInTest, WithoutSignInWithAppleThereIsNoCredential) {
   Service<AppleAuthService>().SignInWithAppleAsync(Remember());
   EXPECT_EQ(Result(), Error::NullCredential);
@@ -257,21 +278,30 @@ class AppleOnlineTest : public OnlineTest {};
 TEST_F(AppleOnlineTest, TheServerHearsThatTheSignInIsNoLongerNeeded) {
   static_cast<LocalAppleSignIn&>(*device.apple).supported = true;
   Service<AppleAuthService>();
-  SignIn();
-  Connection().ToggleAutoConnect(true);
-  ASSERT_TRUE(PlayUntilConnected());
-  const Identity::User player = Service<IdentityClient>().User();
-  bool linked = false;
-  Service<AppleAuthService>().LinkWithAppleAsync(player, [&](auto, Error) { linked = true; });
-  ASSERT_TRUE(PlayUntil([&] { return linked; }));
-  Service<AuthService>().UnlinkProviderAsync(
-      player, "apple.com", [](auto, auto&, Error error) { EXPECT_EQ(error, Error::None); });
-
+  auto& auth = Service<AuthService>();
   constexpr const char* kRequest = "AppleAuthRevokeTokenRequest";
-  ASSERT_TRUE(PlayUntil([&] { return !Received(kRequest).empty(); }));
-  const std::string text = Received(kRequest).front().text;
-  const size_t code = text.find("\"Token\":\"") + 9;
-  ASSERT_GT(text.find('"', code), code + 30);
-  EXPECT_EQ(Logged(text.substr(code, 30)), 0);
+  for (const bool deletes : {false, true}) {
+    SignIn();
+    Connection().ToggleAutoConnect(true);
+    ASSERT_TRUE(PlayUntilConnected());
+    const Identity::User player = Service<IdentityClient>().User();
+    bool linked = false;
+    Service<AppleAuthService>().LinkWithAppleAsync(player, [&](auto, Error) { linked = true; });
+    ASSERT_TRUE(PlayUntil([&] { return linked; }));
+    const size_t before = Received(kRequest).size();
+    if (deletes) {
+      auth.DeleteCurrentAccount();
+    } else {
+      auth.UnlinkProviderAsync(player, "apple.com",
+                               [](auto, auto&, Error error) { EXPECT_EQ(error, Error::None); });
+    }
+    ASSERT_TRUE(PlayUntil([&] { return Received(kRequest).size() > before; })) << deletes;
+    const std::string text = Received(kRequest).back().text;
+    const size_t code = text.find("\"Token\":\"") + 9;
+    ASSERT_GT(text.find('"', code), code + 30);
+    EXPECT_EQ(Logged(text.substr(code, 30)), 0);
+  }
+  // With the account the session ends, too.
+  EXPECT_TRUE(PlayUntil([&] { return !Connection().IsConnected(); }));
 }
 }  // namespace

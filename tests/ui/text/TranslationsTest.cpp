@@ -27,16 +27,25 @@ std::vector<std::string> FindAll(const char* pattern, re2::StringPiece text) {
 std::vector<std::string> PlacesIn(const std::string& text) {
   return FindAll(R"(\{(\w+))", text);
 }
+/// A card's icons and tooltips go by the English words in it.
+std::set<std::string> IconsOf(const std::string& description) {
+  std::string styled = TextAutoStyler::Format(description).description;
+  RE2::GlobalReplace(&styled, "Cellar", "Basement");  // for who calls the floor by another name
+  const std::vector all = FindAll(R"(<(?:style|sprite name)=(\w+)>)", styled);
+  return {all.begin(), all.end()};
+}
 
 TEST(German, HasEveryKeyAndKeepsTheValuesOfEachText) {
   Translations german = ReadTexts("GameText.de");
   for (const auto& [key, english] : ReadTexts("GameText.en")) {
     EXPECT_TRUE(german.contains(key)) << key;
     EXPECT_EQ(PlacesIn(german[key]), PlacesIn(english)) << key;
+    if (key.starts_with("card.name")) EXPECT_EQ(german[key], english) << key;
     if (!key.starts_with("card.description")) continue;
     const std::vector numbers = FindAll(R"((\d+))", english);
     EXPECT_THAT(FindAll(R"((\d+))", german[key]), testing::UnorderedElementsAreArray(numbers))
         << key;
+    EXPECT_EQ(IconsOf(german[key]), IconsOf(english)) << key;
     // As in "Zapling": within a name no keyword is meant.
     for (const std::string& words : {english, german[key]}) {
       const std::string styled = TextAutoStyler::Format(words).description;

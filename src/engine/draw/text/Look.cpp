@@ -153,6 +153,7 @@ void ReadText(Entry& entry, TextStyle& style) {
   entry.Read("lineHeight", style.lineHeight);
   entry.Read("spacing", style.spacing);
   entry.Read("capitals", style.capitals);
+  entry.Read("language", style.language);
   entry.Read("strongFont", style.strongFont);
   entry.Read("strongColor", style.strongColor);
 }

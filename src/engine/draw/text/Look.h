@@ -27,6 +27,8 @@ struct TextStyle {
   float spacing = 0;
   /// Shows the text in capitals, whatever it was written in.
   bool capitals = false;
+  /// Whose capitals, as the Turkish i keeps its dot. Empty: the player's language.
+  std::string language;
   /// What `<b>` looks like, if not just bolder: another family and, unless clear, a colour.
   std::string strongFont;
   Color strongColor{0, 0, 0, 0};

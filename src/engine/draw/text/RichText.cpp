@@ -64,7 +64,7 @@ bool ParseNumber(std::string_view text, float& number, std::string_view& unit) {
 
 class Parser {
  public:
-  Parser(std::string_view text, bool capitals, RichText& out)
+  Parser(std::string_view text, const char* capitals, RichText& out)
       : _text(text), _out(out), _capitals(capitals) {}
 
   void Run(bool plain) {
@@ -93,13 +93,13 @@ class Parser {
   }
 
   void AppendCodePoint(UChar32 sign, size_t from) {
-    if (_capitals && sign >= 0x80) {
-      // Some letters become two: the German sharp s.
+    if (_capitals && (sign >= 0x80 || sign == 'i')) {
+      // Some letters become two, as the German sharp s, and the Turkish i keeps its dot.
       UChar one[2], upper[8];
       int32_t length = 0;
       U16_APPEND_UNSAFE(one, length, sign);
       UErrorCode error = U_ZERO_ERROR;
-      const int32_t count = u_strToUpper(upper, 8, one, length, "", &error);
+      const int32_t count = u_strToUpper(upper, 8, one, length, _capitals, &error);
       if (U_SUCCESS(error)) {
         for (int32_t i = 0; i < count; ++i) Append(upper[i], from);
         return;
@@ -289,7 +289,7 @@ class Parser {
 
   std::string_view _text;
   RichText& _out;
-  const bool _capitals;
+  const char* const _capitals;
   size_t _at = 0;
   RichText::Run _run;
   bool _changed = true;
@@ -301,7 +301,7 @@ class Parser {
 };
 }  // namespace
 
-void ParseRichText(std::string_view text, bool plain, bool capitals, RichText& result) {
+void ParseRichText(std::string_view text, bool plain, const char* capitals, RichText& result) {
   result.signs.clear();
   result.source.clear();
   result.runs.clear();

@@ -45,5 +45,5 @@ struct RichText {
 
 /// Takes `text` apart into `result`, whose memory is used again. Time grows with the length alone,
 /// and broken UTF-8 becomes replacement signs. `plain` knows no markup; `capitals` turns letters
-/// into them.
-void ParseRichText(std::string_view text, bool plain, bool capitals, RichText& result);
+/// into those of that language, and null into none.
+void ParseRichText(std::string_view text, bool plain, const char* capitals, RichText& result);

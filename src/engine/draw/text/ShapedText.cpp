@@ -57,7 +57,7 @@ void ShapedText::Shape(std::string_view text, const TextStyle& style, bool plain
   glyphs.clear();
   cells.clear();
   _breaksKnown = false;
-  ParseRichText(text, plain, style.capitals, rich);
+  ParseRichText(text, plain, style.capitals ? style.language.c_str() : nullptr, rich);
   FindLevels();
   for (uint32_t run = 0; run < rich.runs.size(); ++run) {
     const uint32_t end =

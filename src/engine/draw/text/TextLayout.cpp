@@ -141,7 +141,7 @@ void TextLayout::SetStyle(const TextStyle& style) {
   if (old == style) return;
   if (old.font != style.font || old.weight != style.weight || old.size != style.size ||
       old.spacing != style.spacing || old.capitals != style.capitals ||
-      old.strongFont != style.strongFont)
+      old.language != style.language || old.strongFont != style.strongFont)
     s.shaped = false;
   if (old.lineHeight != style.lineHeight) {
     s.laidOut = false;

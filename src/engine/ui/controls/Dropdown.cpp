@@ -2,10 +2,14 @@
 
 #include "engine/reflect/Register.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/Camera.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Screen.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/touch/TouchArea.h"
 #include "engine/ui/touch/TouchReceiver.h"
 
@@ -115,7 +119,11 @@ void Dropdown::Open() {
   list.GetRect().MovePivot({0.5, 1});
   list.SetActive(true);
   list.GetRect().SetScale(1);  // it may be about to unroll
-  KeepOnScreen(list.GetRect());
+  auto* rows = list.Find<ScrollView>();
+  if (rows) {
+    rows->GetObject().GetOrAdd<LayoutElement>().SetPreferredHeight(rows->Content()->Height());
+  }
+  KeepOnScreen(list.GetRect(), rows);
 }
 
 void Dropdown::Close() {
@@ -131,15 +139,35 @@ void Dropdown::RemoveList() {
   if (_closing) std::exchange(_closing, nullptr)->Discard();
 }
 
-void Dropdown::KeepOnScreen(Rect& list) const {
-  const UiRoot* root = UiRoot::Of(GetObject());
-  if (!root) return;
-  const float floor = root->Outermost().GetRect().WorldCorners()[0].y;
-  if (list.WorldCorners()[0].y >= floor) return;
-  // No room below: the same above.
-  const auto turned = [](Vec2 v) { return Vec2{v.x, 1 - v.y}; };
-  const Vec2 min = list.AnchorMin(), max = list.AnchorMax(), place = list.AnchoredPosition();
-  list.SetAnchors({min.x, 1 - max.y}, {max.x, 1 - min.y});
-  list.SetPivot(turned(list.Pivot()));
-  list.SetAnchoredPosition({place.x, -place.y});
+void Dropdown::KeepOnScreen(Rect& list, ScrollView* rows) const {
+  const View view = ViewOf(list);
+  const Box free = Screen::Of(GetWorld()).SafeArea();
+  const auto ends = [&] {
+    const auto corners = list.WorldCorners();
+    return std::pair(view.WorldToScreen(corners[0]).y, view.WorldToScreen(corners[1]).y);
+  };
+  const auto outside = [&] {
+    const auto [low, high] = ends();
+    return std::max(free.y - low, high - free.Top());
+  };
+  const auto turnOver = [&] {
+    const auto turned = [](Vec2 v) { return Vec2{v.x, 1 - v.y}; };
+    const Vec2 min = list.AnchorMin(), max = list.AnchorMax(), place = list.AnchoredPosition();
+    list.SetAnchors({min.x, 1 - max.y}, {max.x, 1 - min.y});
+    list.SetPivot(turned(list.Pivot()));
+    list.SetAnchoredPosition({place.x, -place.y});
+  };
+  const float below = outside();
+  if (below <= 0) return;
+  turnOver();
+  if (outside() > below) turnOver();
+  if (!rows || outside() <= 0) return;
+  // More options than there is room for on either side. Half a row tells that there are others, and
+  // the chosen one is among those that are seen.
+  const auto [low, high] = ends();
+  const float pixels = (high - low) / list.Height();
+  const float all = rows->Content()->Height(), row = all / float(_options.size());
+  const float seen = std::floor((all - outside() / pixels) / row - 0.5f) + 0.5f;
+  rows->Get<LayoutElement>()->SetPreferredHeight(seen * row);
+  rows->SetNormalizedPosition({0, 1 - float(_value) / float(_options.size() - 1)});
 }

@@ -7,6 +7,7 @@
 #include "engine/ui/controls/Control.h"
 
 class Image;
+class ScrollView;
 class Text;
 
 /// One row of a dropdown's list.
@@ -33,7 +34,8 @@ class DropdownList : public Component {
 
 /// Shows one of several options, and all of them in a list when it is tapped. The list is a copy of
 /// a part that the template keeps switched off: it exists only while it is open, in front of
-/// its whole screen but behind later ones, and a touch beside it closes it.
+/// its whole screen but behind later ones, and a touch beside it closes it. It opens where there is
+/// room for it; one that is longer than that scrolls, if it has a `ScrollView`.
 class Dropdown : public Control, public ClickHandler {
  public:
   struct Option {
@@ -66,7 +68,7 @@ class Dropdown : public Control, public ClickHandler {
 
  private:
   void ShowValue();
-  void KeepOnScreen(Rect& list) const;
+  void KeepOnScreen(Rect& list, ScrollView* rows) const;
 
   std::vector<Option> _options;
   int _value = 0;

@@ -1,5 +1,6 @@
 #include "engine/ui/controls/InputField.h"
 
+#include "engine/device/Alphabet.h"
 #include "engine/device/Device.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Register.h"
@@ -179,14 +180,15 @@ void InputField::MoveCaret(size_t to, bool selects) {
 }
 
 std::string InputField::Accepted(std::string_view typed) const {
+  const std::string letters = _kind == Kind::Any ? std::string(typed) : Alphabet::ToNarrow(typed);
   std::string accepted;
   const bool hasPoint = _text.substr(0, SelectionBegin()).find('.') != std::string::npos ||
                         _text.substr(SelectionEnd()).find('.') != std::string::npos;
   const bool beforeSign = SelectionBegin() == 0 && _text.substr(SelectionEnd()).starts_with('-');
-  for (char letter : typed) {
+  for (char letter : letters) {
     if (letter == '\r') continue;
     if (letter == '\n' ? !_multiLine : uint8_t(letter) < ' ' || letter == 127) continue;
-    if (_kind != Kind::Any) {
+    if (_kind == Kind::Integer || _kind == Kind::Decimal) {
       if (beforeSign) continue;
       const bool first = SelectionBegin() == 0 && accepted.empty();
       if (letter == ',') letter = '.';  // what some keyboards have for it

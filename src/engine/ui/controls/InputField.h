@@ -15,8 +15,8 @@ class Text;
 /// was copied.
 class InputField : public Control, public ClickHandler, public DragHandler, public KeyHandler {
  public:
-  /// What can be typed.
-  enum class Kind { Any, Integer, Decimal };
+  /// What can be typed. In a code wide letters become narrow ones.
+  enum class Kind { Any, Code, Integer, Decimal };
 
   /// What is in it, as it was typed: `<b>` is three characters.
   const std::string& GetText() const { return _text; }
@@ -100,7 +100,7 @@ class InputField : public Control, public ClickHandler, public DragHandler, publ
   TaskHandle _blinking;
   TaskHandle _resting;  // of a finger on the field
 
-  BOOST_DESCRIBE_NESTED_ENUM(Kind, Any, Integer, Decimal)
+  BOOST_DESCRIBE_NESTED_ENUM(Kind, Any, Code, Integer, Decimal)
   BOOST_DESCRIBE_CLASS(InputField, (Control),
                        (changed, submitted, editEnded, editBegan, SetText, SetKind, SetLimit,
                         BeginEditing, EndEditing, Paste),
