@@ -8,7 +8,6 @@
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/EnumName.h"
-#include "net/NetworkedConnection.h"
 #include "protocol/shop/CurrencyWidgets.h"
 
 REGISTER_DATABASE_SERVICE(CurrencyExchangeService);
@@ -58,10 +57,10 @@ std::vector<AnyCommand> CurrencyExchangeService::GetStartupCommands() {
 }
 
 void CurrencyExchangeService::GetCurrencyExchangeContent() {
-  GetService<NetworkedConnection>()->SendCommand(GetCurrencyExchangeRequest{});
+  Read(GetCurrencyExchangeRequest{});
 }
 void CurrencyExchangeService::GetResourceOffers() {
-  GetService<NetworkedConnection>()->SendCommand(GetResourceOffersRequest{});
+  Read(GetResourceOffersRequest{});
 }
 
 std::vector<CurrencyExchangeProduct> CurrencyExchangeService::GetProducts(
