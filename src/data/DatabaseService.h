@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <optional>
@@ -91,6 +92,15 @@ class DatabaseService : public Component, public IContainerService, public IData
   template <class T>
   static void Receive(std::optional<T>& data, const std::optional<T>& received) {
     if (received) data = received;
+  }
+  /// The answer to a deed may name only what that has changed: each takes the place of the one with
+  /// the same id, and the rest stays. What else has come of the deed is to be read again.
+  template <class T, class Id>
+  static void Replace(std::vector<T>& all, const std::vector<T>& changed, Id id) {
+    for (const T& each : changed) {
+      const auto known = std::ranges::find(all, std::invoke(id, each), id);
+      known != all.end() ? void(*known = each) : all.push_back(each);
+    }
   }
 
  private:

@@ -164,9 +164,22 @@ Asked<PurchaseResourceOfferResponse> CurrencyExchangeService::PurchaseResourceOf
   if (offer.Claimed) return NotAsked<PurchaseResourceOfferResponse>();
   const CurrencyExchangeProduct& product = offer.CurrencyExchangeProduct;
   return Purchase<PurchaseResourceOfferResponse>(
-      PurchaseResourceOfferRequest{.ExchangeId = product.ExchangeId,
-                                   .ProductId = product.ProductId},
-      product);
+             PurchaseResourceOfferRequest{.ExchangeId = product.ExchangeId,
+                                          .ProductId = product.ProductId},
+             product)
+      .ThenOnce(*this, [this, product](const auto& reply) {
+        if (reply) TakeFromShelf(product);
+      });
+}
+
+void CurrencyExchangeService::TakeFromShelf(const CurrencyExchangeProduct& bought) {
+  if (!_resourceOffers) return;
+  for (ResourceOffer& offer : *_resourceOffers) {
+    const CurrencyExchangeProduct& product = offer.CurrencyExchangeProduct;
+    offer.Claimed |=
+        product.ExchangeId == bought.ExchangeId && product.ProductId == bought.ProductId;
+  }
+  ExecuteLoad(ResourceOffersUpdated{});
 }
 
 void CurrencyExchangeService::GetAndPurchaseCalculatedProduct(const std::string& exchangeId,
@@ -207,8 +220,7 @@ void CurrencyExchangeService::OnCalculatedPurchase(
 void CurrencyExchangeService::OnOfferPurchase(const PurchaseResourceOfferResponse& response) {
   TakeBalances(response.Result);
   if (!Finish(response.Result)) return;
-  _resourceOffers = response.Offers;
-  ExecuteLoad(ResourceOffersUpdated{});
+  GetResourceOffers();  // the answer may name only some of them
   const std::string currency = EnumName(response.Result.CurrencyType);
   const auto bought = std::ranges::find_if(response.Offers, [&](const ResourceOffer& offer) {
     return offer.CurrencyExchangeProduct.CurrencyType == currency;
