@@ -30,16 +30,7 @@ constexpr int kLoggedLetters = 100;
 constexpr int kLongestBatch = 128;
 constexpr std::string_view kBatchRequest = "DatabaseInitializationRequest";
 
-/// "GetDeckRequest" is answered by "GetDeckResponse", "...Req" by "...Res". Empty for other names.
-std::string AnswerTo(std::string_view request) {
-  std::string name(request);
-  if (const size_t at = name.rfind("Request"); at != std::string::npos) {
-    return name.replace(at, 7, "Response");
-  }
-  return name.ends_with("Req") ? name.replace(name.size() - 1, 1, "s") : "";
-}
-
-/// The other way round.
+/// The other way round than `CommandConverter::AnswerTo`.
 std::string RequestFor(std::string_view answer) {
   std::string name(answer);
   if (const size_t at = name.rfind("Response"); at != std::string::npos) {
@@ -372,7 +363,7 @@ bool GameServer::AnswerWithService(Player& player, std::string_view name, const 
 }
 
 bool GameServer::AnswerWithData(Player& player, std::string_view name, const JsonValue& data) {
-  const std::string answer = AnswerTo(name);
+  const std::string answer = CommandConverter::AnswerTo(name);
   std::string key;
   for (const ChosenBy& choice : Service::Choices()) {
     if (choice.answer == answer) key = KeyFrom(data.Find(choice.field));
@@ -389,7 +380,7 @@ bool GameServer::AnswerWithData(Player& player, std::string_view name, const Jso
 
 /// Older answers have the text alone, newer ones a result with it.
 void GameServer::AnswerError(Player& player, std::string_view name) {
-  const std::string answer = AnswerTo(name);
+  const std::string answer = CommandConverter::AnswerTo(name);
   constexpr const char* kText = "The server was told to fail.";
   json::object error{{"Error", kText}};
   const TypeInfo* type = FindRecord(answer);

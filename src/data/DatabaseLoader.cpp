@@ -65,12 +65,14 @@ void DatabaseLoader::OnFailure(Ending how) {
 
 void DatabaseLoader::OnResponse(const DatabaseInitializationResponse& response) {
   if (response.ResponseBatch.empty()) return;
+  std::map<std::string, int> told;
   AnyCommand first[std::size(databaseDependencyQueue)];
   std::vector<AnyCommand> others;
   for (const std::string& text : response.ResponseBatch) {
     ServerOriginatingHeader header;
     const AnyCommand answer = CommandConverter::UnmarshalCommand(text, header);
     if (!answer) continue;
+    ++told[std::string(answer.Name())];
     const auto place = std::ranges::find(databaseDependencyQueue, answer.Name());
     if (place == std::end(databaseDependencyQueue)) {
       others.push_back(answer);
@@ -82,12 +84,13 @@ void DatabaseLoader::OnResponse(const DatabaseInitializationResponse& response) 
     UnloadDatabases();
   }
   for (const AnyCommand& answer : first) Dispatch(answer);
-  _dispatching = Run(DispatchOneByOne(std::move(others)));
+  _dispatching = Run(DispatchOneByOne(std::move(others), std::move(told)));
 }
 
 // Many views draw anew at each answer, which would make one long frame. The loading screen isn't
 // longer for it: `Client::Run` hurries behind it.
-Task DatabaseLoader::DispatchOneByOne(std::vector<AnyCommand> answers) {
+Task DatabaseLoader::DispatchOneByOne(std::vector<AnyCommand> answers,
+                                      std::map<std::string, int> told) {
   for (const AnyCommand& answer : answers) {
     Dispatch(answer);
     co_await EndOfFrame();
@@ -95,6 +98,14 @@ Task DatabaseLoader::DispatchOneByOne(std::vector<AnyCommand> answers) {
   _initializing = false;
   _haveCome = _areOfThisSession = true;
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "database_loader_end");
+  // What has no answer among these would stay as it was.
+  const auto isUntold = [&told](const AnyCommand& question) {
+    return --told[CommandConverter::AnswerTo(question.Name())] < 0;
+  };
+  for (IDatabaseService* service : _databaseServices) {
+    if (service->IsLoaded() && std::ranges::any_of(service->GetStartupCommands(), isUntold))
+      service->Request({});
+  }
   _asking.Stop();
   _asking = Run(AskForWhatIsMissing());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -38,7 +39,8 @@ class DatabaseLoader : public Component, public IContainerService, public IStart
   void OnConnection(const ConnectionStateChanged& event);
   void ReadWhatMatchChanges();
   void OnResponse(const DatabaseInitializationResponse& response);
-  Task DispatchOneByOne(std::vector<AnyCommand> answers);
+  /// `told`: how often each answer is among them, by its name.
+  Task DispatchOneByOne(std::vector<AnyCommand> answers, std::map<std::string, int> told);
   void Dispatch(const AnyCommand& answer);
   /// The server may have had trouble with some of it: each time it gets longer to recover.
   Task AskForWhatIsMissing();

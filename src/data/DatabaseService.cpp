@@ -5,17 +5,42 @@
 #include "data/currency/CurrencyService.h"
 #include "engine/Log.h"
 #include "net/NetworkedConnection.h"
+#include "net/RPCService.h"
+#include "protocol/CommandConverter.h"
 
 namespace {
 /// From the end of a thing until the server has something new in its place.
 constexpr TimeSpan kServerNeeds{TimeSpan::kTicksPerSecond};
 constexpr TimeSpan kFirstPause{30 * TimeSpan::kTicksPerSecond};
 constexpr TimeSpan kLongestPause = TimeSpan::FromHours(1);
+/// Until it asks again for what has no answer.
+constexpr Seconds kShortestWait = 10, kLongestWait = 600;
 }  // namespace
 
 void DatabaseService::Request() {
-  auto* connection = GetService<NetworkedConnection>();
-  for (const AnyCommand& command : GetStartupCommands()) connection->SendCommand(command);
+  for (const AnyCommand& question : GetStartupCommands()) Read(question);
+}
+
+void DatabaseService::Read(const AnyCommand& question) {
+  const auto miss = [this, question] {
+    _missed[std::string(question.Name()) + question.ToJson()] = question;
+    if (!_readingMissed.Running()) _readingMissed = Run(ReadMissed());
+  };
+  const auto hear = [this, miss](const void* answer) {
+    if (!answer) return miss();
+    _untilReadAgain = 0;
+  };
+  const TypeInfo& answerType = *FindRecord(CommandConverter::AnswerTo(question.Name()));
+  GetService<RPCService>()->Request(
+      question, *answerType.cppType, hear, *this,
+      [this, question](const void* answer) { return IsAnswered(question, answer); }, {}, miss);
+}
+
+Task DatabaseService::ReadMissed() {
+  _untilReadAgain = std::clamp(2 * _untilReadAgain, kShortestWait, kLongestWait);
+  co_await Pause(_untilReadAgain);
+  co_await Until([this] { return GetService<NetworkedConnection>()->IsConnected(); });
+  for (const auto& [text, question] : std::exchange(_missed, {})) Read(question);
 }
 
 void DatabaseService::Request(std::function<void()> onResponse) {
@@ -33,6 +58,9 @@ void DatabaseService::Unload() {
   _tcs = {};
   _toldContents.clear();
   _expiring.Stop();
+  _missed.clear();
+  _readingMissed.Stop();
+  _untilReadAgain = 0;
 }
 
 void DatabaseService::ExecuteLoad() {

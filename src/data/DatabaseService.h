@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -30,7 +32,7 @@
 /// What has an end says so in `Ends`, and is read again when that has passed.
 class DatabaseService : public Component, public IContainerService, public IDatabaseService {
  public:
-  /// Sends what `GetStartupCommands` gives; the answers come to the service's listeners.
+  /// Asks for what `GetStartupCommands` gives.
   virtual void Request();
   void Request(std::function<void()> onResponse) override;
   Future<bool> Load() override;
@@ -44,6 +46,11 @@ class DatabaseService : public Component, public IContainerService, public IData
   Event<> changed;
 
  protected:
+  /// Asks for some of it; the answer comes to the service's listeners. If none does, it asks again
+  /// after a while: nobody else might, and what he sees would stay old.
+  void Read(const AnyCommand& question);
+  /// For who asks several things at once whose answers are of the same type.
+  virtual bool IsAnswered(const AnyCommand& question, const void* answer) const { return true; }
   /// When each thing that it holds ends. What has no date stays.
   virtual std::vector<DateTime> Ends() const { return {}; }
   /// As in `EndsOf(_offers, &Offer::End)`.
@@ -86,16 +93,30 @@ class DatabaseService : public Component, public IContainerService, public IData
   static void Receive(std::optional<T>& data, const std::optional<T>& received) {
     if (received) data = received;
   }
+  /// The answer to a deed may name only what that has changed: each takes the place of the one with
+  /// the same id, and the rest stays. What else has come of the deed is to be read again.
+  template <class T, class Id>
+  static void Replace(std::vector<T>& all, const std::vector<T>& changed, Id id) {
+    for (const T& each : changed) {
+      const auto known = std::ranges::find(all, std::invoke(id, each), id);
+      known != all.end() ? void(*known = each) : all.push_back(each);
+    }
+  }
 
  private:
   void WatchExpiration();
   Task ReadWhenExpired();
+  Task ReadMissed();
 
   Promise<bool> _tcs;
   std::string _toldContents;
   TaskHandle _expiring;  ///< waits for the next end, if there is one
   DateTime _readAt;      ///< when it then asks
   DateTime _toldAt;      ///< when the server last spoke of it, or was asked
+  /// What it hasn't answered, by the question's text.
+  std::map<std::string, AnyCommand> _missed;
+  TaskHandle _readingMissed;
+  Seconds _untilReadAgain = 0;  ///< longer each time, until it answers
 };
 
 /// Has these services ask the server anew, in this order, after something that has changed their

@@ -9,8 +9,9 @@
 struct PlayerLogOut;
 struct RequestFailedCommand;
 
-/// Matches the server's answers with requests, for `Ask`. Answers carry no numbers: the next one of
-/// the right type is taken, and it is for everybody who waits for that type.
+/// Matches the server's answers with requests, for `Ask` and the data services. Answers carry no
+/// numbers: the next one of the right type is taken, and it is for everybody who waits for that
+/// type.
 ///
 /// Whatever happens, nothing is called once the context, mostly the caller, is gone, or the player
 /// has logged out.

@@ -39,6 +39,14 @@ void Echo(const JsonValue& value, JsonWriter& json) {
 }
 }  // namespace
 
+std::string CommandConverter::AnswerTo(std::string_view request) {
+  std::string name(request);
+  if (const size_t at = name.rfind("Request"); at != std::string::npos) {
+    return name.replace(at, 7, "Response");
+  }
+  return name.ends_with("Req") ? name.replace(name.size() - 1, 1, "s") : "";
+}
+
 const std::vector<const TypeInfo*>& CommandConverter::CommandTypes() {
   static const std::vector<const TypeInfo*> types = [] {
     std::vector<const TypeInfo*> found = AllRecords();

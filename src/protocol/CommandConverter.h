@@ -37,6 +37,8 @@ AnyCommand UnmarshalCommand(std::string_view text, ServerOriginatingHeader& head
 std::string MarshalCommand(const AnyCommand& command);
 /// The step that messages and commands within commands share.
 AnyCommand CreateCommand(const JsonValue& envelope);
+/// "GetDeckRequest" is answered by "GetDeckResponse", "...Req" by "...Res". Empty for other names.
+std::string AnswerTo(std::string_view request);
 /// All that there are, by name.
 const std::vector<const TypeInfo*>& CommandTypes();
 }  // namespace CommandConverter

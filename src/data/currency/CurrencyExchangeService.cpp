@@ -8,7 +8,6 @@
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/EnumName.h"
-#include "net/NetworkedConnection.h"
 #include "protocol/shop/CurrencyWidgets.h"
 
 REGISTER_DATABASE_SERVICE(CurrencyExchangeService);
@@ -58,10 +57,10 @@ std::vector<AnyCommand> CurrencyExchangeService::GetStartupCommands() {
 }
 
 void CurrencyExchangeService::GetCurrencyExchangeContent() {
-  GetService<NetworkedConnection>()->SendCommand(GetCurrencyExchangeRequest{});
+  Read(GetCurrencyExchangeRequest{});
 }
 void CurrencyExchangeService::GetResourceOffers() {
-  GetService<NetworkedConnection>()->SendCommand(GetResourceOffersRequest{});
+  Read(GetResourceOffersRequest{});
 }
 
 std::vector<CurrencyExchangeProduct> CurrencyExchangeService::GetProducts(
@@ -165,9 +164,22 @@ Asked<PurchaseResourceOfferResponse> CurrencyExchangeService::PurchaseResourceOf
   if (offer.Claimed) return NotAsked<PurchaseResourceOfferResponse>();
   const CurrencyExchangeProduct& product = offer.CurrencyExchangeProduct;
   return Purchase<PurchaseResourceOfferResponse>(
-      PurchaseResourceOfferRequest{.ExchangeId = product.ExchangeId,
-                                   .ProductId = product.ProductId},
-      product);
+             PurchaseResourceOfferRequest{.ExchangeId = product.ExchangeId,
+                                          .ProductId = product.ProductId},
+             product)
+      .ThenOnce(*this, [this, product](const auto& reply) {
+        if (reply) TakeFromShelf(product);
+      });
+}
+
+void CurrencyExchangeService::TakeFromShelf(const CurrencyExchangeProduct& bought) {
+  if (!_resourceOffers) return;
+  for (ResourceOffer& offer : *_resourceOffers) {
+    const CurrencyExchangeProduct& product = offer.CurrencyExchangeProduct;
+    offer.Claimed |=
+        product.ExchangeId == bought.ExchangeId && product.ProductId == bought.ProductId;
+  }
+  ExecuteLoad(ResourceOffersUpdated{});
 }
 
 void CurrencyExchangeService::GetAndPurchaseCalculatedProduct(const std::string& exchangeId,
@@ -208,8 +220,7 @@ void CurrencyExchangeService::OnCalculatedPurchase(
 void CurrencyExchangeService::OnOfferPurchase(const PurchaseResourceOfferResponse& response) {
   TakeBalances(response.Result);
   if (!Finish(response.Result)) return;
-  _resourceOffers = response.Offers;
-  ExecuteLoad(ResourceOffersUpdated{});
+  GetResourceOffers();  // the answer may name only some of them
   const std::string currency = EnumName(response.Result.CurrencyType);
   const auto bought = std::ranges::find_if(response.Offers, [&](const ResourceOffer& offer) {
     return offer.CurrencyExchangeProduct.CurrencyType == currency;

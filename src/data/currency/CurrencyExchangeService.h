@@ -89,6 +89,8 @@ class CurrencyExchangeService : public DatabaseService {
 
   template <Command Answer>
   Asked<Answer> Purchase(const AnyCommand& request, const CurrencyExchangeProduct& product);
+  /// A one-time offer, which nobody can have twice.
+  void TakeFromShelf(const CurrencyExchangeProduct& bought);
   /// Reports a success or explains the failure. False: it was one.
   bool Finish(const PurchaseResult& result);
   void Fail(const std::string& body);

@@ -4,7 +4,6 @@
 
 #include "data/player/PlayerInfoService.h"
 #include "engine/reflect/EnumName.h"
-#include "net/NetworkedConnection.h"
 #include "protocol/match/GameOver.h"
 #include "protocol/progression/Reward.h"
 #include "protocol/shop/CurrencyWidgets.h"
@@ -49,9 +48,13 @@ std::vector<AnyCommand> CurrencyService::GetStartupCommands() {
 
 void CurrencyService::RefreshBalances(const std::vector<Currency>& currencies) {
   for (const Currency currency : currencies) {
-    GetService<NetworkedConnection>()->SendCommand(
-        PlayerBalanceRequest{.Currency = EnumName(currency)});
+    Read(PlayerBalanceRequest{.Currency = EnumName(currency)});
   }
+}
+
+bool CurrencyService::IsAnswered(const AnyCommand& question, const void* answer) const {
+  return static_cast<const PlayerBalanceResponse*>(answer)->Currency ==
+         question.As<PlayerBalanceRequest>()->Currency;
 }
 
 bool CurrencyService::IsLoaded() const {

@@ -80,6 +80,7 @@ class CurrencyService : public DatabaseService {
   static Currency GetCurrencyFromVendingRewardType(std::string_view type);
 
  private:
+  bool IsAnswered(const AnyCommand& question, const void* answer) const override;
   void OnBalance(const PlayerBalanceResponse& response);
   void OnGameOver(const GameOverCommandV2& command);
   void OnFly(const FlyCurrencyToBank& event);

@@ -33,6 +33,13 @@ void EventMissionService::UpdateWithReceivedEventMissions(
   ExecuteLoad(EventMissionsReceived{});
 }
 
+void EventMissionService::TakeChanges(const std::vector<EventMission>& changed) {
+  std::vector<EventMission> all = EventMissions();
+  Replace(all, changed, &EventMission::GameDataId);
+  UpdateWithReceivedEventMissions(all);
+  Request();
+}
+
 void EventMissionService::OnActiveEventMissions(const GetActiveEventMissionsResponse& response) {
   _texts = response;
   UpdateWithReceivedEventMissions(response.EventMissions);
@@ -40,8 +47,7 @@ void EventMissionService::OnActiveEventMissions(const GetActiveEventMissionsResp
 
 void EventMissionService::OnGameOver(const GameOverCommandV2& result) {
   const PlayerGameResult* own = result.ResultOf(GetService<Player>()->currentId);
-  // Not every match tells about missions.
-  if (own && !own->EventMissions.empty()) UpdateWithReceivedEventMissions(own->EventMissions);
+  if (own) TakeChanges(own->EventMissions);
 }
 
 Asked<ClaimEventMissionResponse> EventMissionService::ClaimEventMission(int32_t eventMissionId) {
@@ -65,7 +71,7 @@ void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {
 
   DispatchEvent(EventMissionClaimed{response.EventMission, response.RewardClaims});
   if (!response.Title.empty()) _texts = response;
-  UpdateWithReceivedEventMissions(response.EventMissions);
+  TakeChanges(response.EventMissions);
   GetService<RewardService>()->ProcessRewardClaims(response.RewardClaims);
   for (const Reward& reward : response.EventMission.Rewards) {
     if (reward.Type != RewardType::CardBytes || reward.Data.Ids.empty()) continue;

@@ -47,6 +47,8 @@ class EventMissionService : public DatabaseService {
   void OnClaimed(const ClaimEventMissionResponse& response);
   void OnGameOver(const GameOverCommandV2& result);
   void UpdateWithReceivedEventMissions(const std::vector<EventMission>& missions);
+  /// What a claim or a match has changed may come without the others.
+  void TakeChanges(const std::vector<EventMission>& changed);
 
   std::optional<std::vector<EventMission>> _eventMissions;
   EventMissionTexts _texts;

@@ -35,6 +35,13 @@ void MissionsService::UpdateWithReceivedMissions(const MissionLists& missions) {
   ExecuteLoad(MissionsReceived{});
 }
 
+void MissionsService::TakeChanges(const MissionLists& changed) {
+  MissionLists all = changed;
+  all.insert(_missions.begin(), _missions.end());
+  UpdateWithReceivedMissions(all);
+  Request();
+}
+
 void MissionsService::OnActiveMissions(const GetActiveMissionsResponse& response) {
   _dailyRefreshCurrency = CurrencyService::ParseCurrency(response.DailyRefreshCurrency);
   _dailyRefreshCost = response.DailyRefreshCost;
@@ -45,8 +52,7 @@ void MissionsService::OnActiveMissions(const GetActiveMissionsResponse& response
 
 void MissionsService::OnGameOver(const GameOverCommandV2& result) {
   const PlayerGameResult* own = result.ResultOf(GetService<Player>()->currentId);
-  // Not every match tells about missions.
-  if (own && !own->Missions.empty()) UpdateWithReceivedMissions(own->Missions);
+  if (own) TakeChanges(own->Missions);
 }
 
 Asked<ClaimMissionResponse> MissionsService::ClaimMission(int32_t missionId) {
@@ -69,7 +75,7 @@ void MissionsService::OnClaimed(const ClaimMissionResponse& response) {
                                      StateKeys::kMissionsCompleted);
 
   DispatchEvent(MissionClaimed{response.Mission, response.RewardClaims});
-  UpdateWithReceivedMissions(response.Missions);
+  TakeChanges(response.Missions);
   GetService<RewardService>()->ProcessRewardClaims(response.RewardClaims);
   const int32_t card = response.Mission.GetCardId();
   for (const Reward& reward : response.Mission.Rewards) {
@@ -113,7 +119,7 @@ void MissionsService::OnDailyRefreshed(const RefreshDailyMissionsResponse& respo
   if (!response.Error.empty()) return LogError("{}", response.Error);
   _dailyRefreshCurrency = CurrencyService::ParseCurrency(response.DailyRefreshCurrency);
   _dailyRefreshCost = response.DailyRefreshCost;
-  UpdateWithReceivedMissions(response.Missions);
+  TakeChanges(response.Missions);
   GetService<CurrencyService>()->Request();
 }
 void MissionsService::OnWeeklyRefreshed(const RefreshWeeklyMissionsResponse& response) {
@@ -121,7 +127,7 @@ void MissionsService::OnWeeklyRefreshed(const RefreshWeeklyMissionsResponse& res
   if (!response.Error.empty()) return LogError("{}", response.Error);
   _weeklyRefreshCurrency = CurrencyService::ParseCurrency(response.WeeklyRefreshCurrency);
   _weeklyRefreshCost = response.WeeklyRefreshCost;
-  UpdateWithReceivedMissions(response.Missions);
+  TakeChanges(response.Missions);
   GetService<CurrencyService>()->Request();
 }
 

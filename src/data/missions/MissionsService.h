@@ -77,6 +77,8 @@ class MissionsService : public DatabaseService {
   void OnGameOver(const GameOverCommandV2& result);
 
   void UpdateWithReceivedMissions(const MissionLists& missions);
+  /// What a deed or a match has changed may come without the other lists.
+  void TakeChanges(const MissionLists& changed);
   template <Command Answer>
   Asked<Answer> Buy(const AnyCommand& request, Currency currency, std::function<uint32_t()> cost);
   void LiftClickShield();

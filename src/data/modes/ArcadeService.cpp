@@ -15,18 +15,6 @@
 REGISTER_DATABASE_SERVICE(ArcadeService);
 
 namespace {
-/// In the place of the one with the same id, if there is one.
-template <class M>
-void Store(ArcadeMachines& all, const M& machine) {
-  std::vector<M>& machines = ListOf<M>(all);
-  const auto known = std::ranges::find(machines, machine.Id, &M::Id);
-  if (known != machines.end()) {
-    *known = machine;
-  } else {
-    machines.push_back(machine);
-  }
-}
-
 /// Filling a machine anew brings nothing by itself.
 template <class Answer>
 constexpr bool isPull = requires(Answer answer) {
@@ -98,8 +86,8 @@ void ArcadeService::Unload() {
 void ArcadeService::OnMachines(const GetArcadeMachinesResponse& response) {
   if (!response.Error.empty()) return LogError("{}", response.Error);
   _machines = {};
-  ForEachKind(response, [this](const auto& machines) {
-    for (const auto& machine : machines) Store(_machines, machine);
+  ForEachKind(response, [this]<class M>(const std::vector<M>& machines) {
+    Replace(ListOf<M>(_machines), machines, &M::Id);
   });
   _activationMultipliers = response.VendingMultipliers;
   if (_activationMultipliers.empty()) _activationMultipliers = {1};
@@ -114,7 +102,8 @@ template <class Event, Command Answer>
 void ArcadeService::OnAnswer(const Answer& answer) {
   if (!IsLoaded()) return;  // it was for a player who has gone
   if (!answer.Error.empty()) return LogError("{}", answer.Error);
-  Store(_machines, MachineOf(answer));
+  using Kind = std::remove_cvref_t<decltype(MachineOf(answer))>;
+  Replace(ListOf<Kind>(_machines), {MachineOf(answer)}, &Kind::Id);
   const bool isPlayed = DispatchEvent<Event>(answer);
   if constexpr (isPull<Answer>) {
     if (!isPlayed && !answer.Rewards.empty())

@@ -31,16 +31,16 @@ std::vector<AnyCommand> PlayerInfoService::GetStartupCommands() {
 }
 
 void PlayerInfoService::RequestLocalPlayerInfo() {
-  GetService<NetworkedConnection>()->SendCommand(GetPlayerStatsRequest{});
+  Read(GetPlayerStatsRequest{});
 }
 void PlayerInfoService::RequestUnlockedFeatures() {
-  GetService<NetworkedConnection>()->SendCommand(GetFeatureUnlocksRequest{});
+  Read(GetFeatureUnlocksRequest{});
 }
 void PlayerInfoService::RequestTrainingConfig() {
-  GetService<NetworkedConnection>()->SendCommand(GetTrainingConfigRequest{});
+  Read(GetTrainingConfigRequest{});
 }
 void PlayerInfoService::RequestCurrencyUnlockFeatures() {
-  GetService<NetworkedConnection>()->SendCommand(GetCurrencyUnlockFeaturesRequest{});
+  Read(GetCurrencyUnlockFeaturesRequest{});
 }
 void PlayerInfoService::ShowCustomProfile(const PlayerCustomProfile& profile) {
   if (!_localPlayerInfo) return;

@@ -90,7 +90,10 @@ void MilestoneService::OnCheckPlayerMilestonesResponse(
       uint32_t(MilestoneExtensionMethods::GetLevel(*_orderedMilestones, points));
   DispatchEvent(PlayerMilestonesUpdated{.CurrentXp = points, .PreviousXp = previousPoints});
 
-  HandleRewards(response.RewardsByMilestone);
+  // A stop of which the answer doesn't say what came of it gives what the road promises there.
+  auto given = response.RewardsByMilestone;
+  for (const PlayerMilestone& stop : response.Achieved) given.try_emplace(stop.Id, stop.Rewards);
+  HandleRewards(given);
   if (!response.Achieved.empty()) {
     AnalyticsWrapper::PublishAnalyticsEvent(
         *this, AnalyticsWrapper::ResearchRoadLevelUp + std::to_string(_currentResearchLevel));
@@ -208,6 +211,7 @@ void MilestoneService::Gather(const MilestoneRewards& rewards) {
 
 void MilestoneService::GatherPack(const ResearchPack& pack) {
   const uint32_t card = pack.Result.CardId;
+  if (card == 0 && pack.Result.RebateType.empty()) return;  // nobody has said what was in it
   if (pack.Contents.CardIds.size() > 1) {
     _newRewards.CardPacks.push_back(pack);
   } else if (card == 0 || pack.Contents.CardIds.empty()) {

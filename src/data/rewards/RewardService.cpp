@@ -16,7 +16,6 @@
 #include "data/rewards/Celebrate.h"
 #include "data/rewards/RewardScreens.h"
 #include "data/shop/ShopDatabaseService.h"
-#include "net/NetworkedConnection.h"
 
 REGISTER_DATABASE_SERVICE(RewardService);
 
@@ -165,7 +164,7 @@ void RewardService::RequestChanged(const std::vector<RewardClaim>& claims) {
 
 void RewardService::RequestRewardEntry(uint32_t entryId) {
   if (entryId == 0 || entryId == StaticRewardEntryIdCentralCircuit) return;
-  GetService<NetworkedConnection>()->SendCommand(GetRewardEntryRequest{.RewardEntryId = entryId});
+  Read(GetRewardEntryRequest{.RewardEntryId = entryId});
 }
 void RewardService::OnGetRewardEntryResponse(const GetRewardEntryResponse& response) {
   DispatchEvent(RewardEntryUpdated{response.RewardEntry});

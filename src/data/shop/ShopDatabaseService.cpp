@@ -14,7 +14,6 @@
 #include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
-#include "net/NetworkedConnection.h"
 
 REGISTER_DATABASE_SERVICE(ShopDatabaseService);
 
@@ -117,16 +116,16 @@ void ShopDatabaseService::Unload() {
 }
 
 void ShopDatabaseService::RequestCardShop() {
-  GetService<NetworkedConnection>()->SendCommand(GetShopInventoryCardsRequest{});
+  Read(GetShopInventoryCardsRequest{});
 }
 void ShopDatabaseService::RequestCosmeticShop() {
-  GetService<NetworkedConnection>()->SendCommand(AskForCosmetics());
+  Read(AskForCosmetics());
 }
 void ShopDatabaseService::RequestEmoteShop() {
-  GetService<NetworkedConnection>()->SendCommand(GetShopInventoryEmotesRequest{});
+  Read(GetShopInventoryEmotesRequest{});
 }
 void ShopDatabaseService::RefreshCardLevelShop() {
-  GetService<NetworkedConnection>()->SendCommand(RefreshCardLevelShopRequest{});
+  Read(RefreshCardLevelShopRequest{});
 }
 
 void ShopDatabaseService::OnCards(const GetShopInventoryCardsResponse& response) {

@@ -1,7 +1,6 @@
 #include "data/social/LeaderboardService.h"
 
 #include "data/player/PlayerInfoService.h"
-#include "net/NetworkedConnection.h"
 
 REGISTER_DATABASE_SERVICE(LeaderboardService);
 
@@ -25,16 +24,13 @@ std::vector<DateTime> LeaderboardService::Ends() const {
 }
 
 void LeaderboardService::RequestTopLeaderboard(const std::string& key, int amount) {
-  GetService<NetworkedConnection>()->SendCommand(
-      GetTopLeaderboardRequest{.LeaderboardKey = key, .TopN = amount});
+  Read(GetTopLeaderboardRequest{.LeaderboardKey = key, .TopN = amount});
 }
 void LeaderboardService::RequestPlayerRankAndScore(const std::string& key) {
-  GetService<NetworkedConnection>()->SendCommand(
-      GetPlayerRankAndScoreRequest{.LeaderboardKey = key});
+  Read(GetPlayerRankAndScoreRequest{.LeaderboardKey = key});
 }
 void LeaderboardService::RequestPlayerLeaderboard(const std::string& key, int before, int after) {
-  GetService<NetworkedConnection>()->SendCommand(
-      GetPlayerLeaderboardRequest{.Leaderboard = key, .BeforeCount = before, .AfterCount = after});
+  Read(GetPlayerLeaderboardRequest{.Leaderboard = key, .BeforeCount = before, .AfterCount = after});
 }
 
 void LeaderboardService::OnLeaderboards(const GetLeaderboardsResponse& response) {

@@ -7,12 +7,12 @@
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
-#include "net/NetworkedConnection.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/lobby/ProfessionalOffer.h"
 #include "protocol/match/GameOver.h"
 #include "protocol/session/ConnectionEvents.h"
+#include "protocol/session/Session.h"
 
 REGISTER_DATABASE_SERVICE(PlayerContactsService);
 
@@ -58,13 +58,13 @@ void PlayerContactsService::OnConnection(const ConnectionStateChanged& event) {
   if (event.IsConnected && _isFollowed) Request();
 }
 void PlayerContactsService::RequestFriends() {
-  GetService<NetworkedConnection>()->SendCommand(GetContactsDataRequestV2{});
+  Read(GetContactsDataRequestV2{});
 }
 void PlayerContactsService::RequestPending() {
-  GetService<NetworkedConnection>()->SendCommand(GetPendingContactsDataRequestV2{});
+  Read(GetPendingContactsDataRequestV2{});
 }
 void PlayerContactsService::RequestRecent() {
-  GetService<NetworkedConnection>()->SendCommand(GetSuggestedContactsDataRequestV2{});
+  Read(GetSuggestedContactsDataRequestV2{});
 }
 
 Until PlayerContactsService::WaitForData() const {

@@ -119,7 +119,7 @@ class Monkey {
     _phone.GetDevice().assumedReachability = Reachability::LocalNetwork;
     _phone.identityLine = {};
     // A line that has lost something is never whole again, nor one that led to no match. Balances
-    // and cards that couldn't be read are asked for again only after a deed, or by the next
+    // and cards that couldn't be read are asked for again only after a while, or by the next
     // session.
     if (std::exchange(server.losesAnswers, false) ||
         server.replies.contains("MatchRejoinRequest") ||

@@ -203,10 +203,13 @@ TEST_F(MissionsTest, AMatchTellsHowFarTheyHaveGot) {
 
   over.WinnerResult.Missions["Weekly"];
   over.LoserResult.Missions["Daily"] = {{.Name = "mine"}};
-  over.LoserResult.EventMissions = {{.Name = "mine"}};
+  over.LoserResult.EventMissions = {{.GameDataId = 2002, .Name = "mine"}};
   view.DispatchEvent(over);
+  // What it doesn't name stays.
   EXPECT_EQ(missions.Missions().at("Daily")[0].Name, "mine");
-  EXPECT_EQ(events.EventMissions()[0].Name, "mine");
+  EXPECT_EQ(missions.Missions().size(), 3u);
+  EXPECT_EQ(events.EventMissions()[1].Name, "mine");
+  EXPECT_EQ(events.EventMissions().size(), 6u);
   EXPECT_EQ(events.Texts().Title, "The Long Lunch");
 }
 
@@ -227,6 +230,6 @@ TEST_F(MissionsTest, EventMissionsPayToo) {
                                   {.Type = "Bytes", .Amount = 5}};
   view.DispatchEvent(claimed);
   EXPECT_THAT(told, ElementsAre("rewards", fmt::format("card 1 has {}", bytes + 5)));
-  EXPECT_EQ(events.GetExpiration(), DateTime::Max());
+  EXPECT_EQ(events.EventMissions().size(), 6u);
 }
 }  // namespace

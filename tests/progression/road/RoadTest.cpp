@@ -111,6 +111,17 @@ TEST_F(RoadTest, KeepsWhatItGivesUntilItIsShown) {
   EXPECT_EQ(Logged("currency=Juice"), 1);
 }
 
+TEST_F(RoadTest, AStopGivesWhatItPromisesWhenNothingElseIsSaid) {
+  const PlayerMilestone stop =
+      At(1, 10, {.GrantPros = {4}, .ResearchPacks = {{.Id = 7, .Contents = {{1, 2}}}}});
+  server->received.clear();
+  view.DispatchEvent(CheckPlayerMilestonesResponse{
+      .AllMilestones = {stop}, .Achieved = {stop}, .CurrentResearchPoints = 10});
+  EXPECT_THAT(road.NewRewards().NewPros, ElementsAre(4));
+  EXPECT_THAT(road.NewRewards().CardPacks, IsEmpty()) << "nobody knows what was in it";
+  EXPECT_TRUE(Asks("GetClientCardsRequest"));
+}
+
 TEST_F(RoadTest, MarksWhatIsNew) {
   const MilestoneRewards rewards{
       .JourneyLocations = {21},
