@@ -30,9 +30,10 @@ void DatabaseService::Read(const AnyCommand& question) {
     if (!answer) return miss();
     _untilReadAgain = 0;
   };
-  const TypeInfo& answerType = *FindRecord(CommandConverter::AnswerTo(question.Name()));
+  const TypeInfo* answerType = FindRecord(CommandConverter::AnswerTo(question.Name()));
+  if (!answerType) throw std::logic_error(fmt::format("nothing answers {}", question.Name()));
   GetService<RPCService>()->Request(
-      question, *answerType.cppType, hear, *this,
+      question, *answerType->cppType, hear, *this,
       [this, question](const void* answer) { return IsAnswered(question, answer); }, {}, miss);
 }
 
