@@ -39,8 +39,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
 
   // What players wrote stays what it is, inside markup as well.
   RichText rich, plain;
-  ParseRichText(EscapeMarkup(text), false, false, rich);
-  ParseRichText(text, true, false, plain);
+  ParseRichText(EscapeMarkup(text), false, nullptr, rich);
+  ParseRichText(text, true, nullptr, plain);
   if (rich.signs != plain.signs || rich.runs.size() > 1) std::abort();
   return 0;
 }
