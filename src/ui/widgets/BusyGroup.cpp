@@ -13,8 +13,8 @@ namespace {
 /// An answer that comes sooner needs no sign that it is on its way. `Shop/Waiting` waits as long.
 constexpr Seconds kUnnoticed = 0.25;
 constexpr Seconds kTurnPale = 0.15;
-/// Until a thumb that is on its way has stopped.
-constexpr Seconds kToStop = 0.5;
+/// Until a thumb that is on its way has stopped, without the time that they have to be seen then.
+constexpr Seconds kToStop = 0.3;
 }  // namespace
 
 void BusyGroup::Enabled() {
@@ -69,8 +69,8 @@ void BusyGroup::BusyUntil(std::function<bool()> ended) {
 void BusyGroup::Rest() {
   Pointers::Of(GetWorld()).LetGoOf(GetObject());
   if (IsBusy()) return;
-  const Seconds end = GetWorld().Time().now + kToStop;
-  BusyUntil([this, end] { return GetWorld().Time().now >= end; });
+  _restsUntil = GetWorld().Time().now + kToStop;
+  BusyUntil([] { return true; });
   _isResting = true;
   if (_cover) _cover->SetActive(false);
 }
@@ -82,11 +82,17 @@ void BusyGroup::SetPrice(int64_t cost, Currency currency) {
 }
 
 Task BusyGroup::EndOnceAnswered() {
+  const FrameTime& time = GetWorld().Time();
+  const Seconds asked = time.now;
   co_await Until(_isAnswered);
   _turningPale.Stop();
+  // Whoever has seen them wait may be tapping again, and means what was there.
+  if (time.now - asked > kUnnoticed) _restsUntil = time.now + kToStop;
   // What it brings comes up over them first, and a window that goes with it doesn't light up again.
   co_await GetService<ScreenManager>()->Covered();
   co_await Until([this] { return !ScreenManager::IsLeaving(GetObject()); });
+  _isResting = true;
+  co_await Until([&] { return time.now >= _restsUntil; });
   SetBusy(false);
   // The same button may be for something else by now.
   Pointers::Of(GetWorld()).LetGoOf(GetObject());

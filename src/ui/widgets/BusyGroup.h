@@ -9,7 +9,8 @@
 struct ConnectionStateChanged;
 
 /// On the buttons that ask the server for something. After a tap they are inert, and the cover
-/// takes the touches, until the answer comes. Only if that takes a while do they turn pale:
+/// takes the touches, until the answer comes. Only if that takes a while do they turn pale, and
+/// stay so for a moment longer:
 ///
 ///     void OfferScreen::OnClickBuy() {
 ///       _buttons->While(GetService<ShopDatabaseService>()->PurchaseEmote(_offer));
@@ -48,8 +49,9 @@ class BusyGroup : public Component {
   Task EndSometime();
 
   Ref<Object> _cover = MayBeMissing;
-  bool _busy = false;         // inert
-  bool _isResting = false;    // without having been tapped
+  bool _busy = false;       // inert
+  bool _isResting = false;  // nothing is under way
+  Seconds _restsUntil = 0;
   bool _awaitsEvent = false;  // which may have got lost with a connection
   std::function<bool()> _isAnswered;
   std::optional<std::pair<int64_t, Currency>> _price;

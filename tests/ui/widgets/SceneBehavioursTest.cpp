@@ -80,6 +80,13 @@ TEST_F(SceneBehavioursTest, ButtonsAreBusyUntilTheServerHasAnswered) {
   Frame();
   EXPECT_TRUE(Seen("Cover"));  // what the answer brings isn't up yet
   EXPECT_TRUE(PlayUntil([&] { return !Seen("Cover"); }));
+
+  // What changes by itself leaves time to stop, but nobody has to see that.
+  buttons.Rest();
+  Run(0.28);
+  const auto& group = *buttons.Get<GroupFade>();
+  EXPECT_FALSE(group.Interactable());
+  EXPECT_EQ(group.Alpha(), 1);
 }
 
 TEST_F(SceneBehavioursTest, FeaturesShowAndHideParts) {
