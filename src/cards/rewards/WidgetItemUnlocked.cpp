@@ -57,9 +57,8 @@ TaskHandle WidgetItemUnlocked::PlayCardUnlockedSequence(const CardDbRecord& card
 }
 
 Task WidgetItemUnlocked::CardSequence(Callback onCloseComplete) {
-  FadeTo(*_navigationFadeGroup, 1, 0.2).Ease(Ease::InOutCirc).OnComplete(this, [this] {
-    _navigationFadeGroup->SetBlocksTouches(!_setClose);
-  });
+  FadeTo(*_navigationFadeGroup, 1, 0.2).Ease(Ease::InOutCirc);
+  _navigationFadeGroup->SetBlocksTouches(true);
   co_await Until([this] { return _setClose; });
   _navigationFadeGroup->SetBlocksTouches(false);
   co_await Get<Iris>()->Leave();

@@ -61,7 +61,7 @@ class CosmeticRevealWidget : public Component {
   Tween _coloring;
 
   BOOST_DESCRIBE_CLASS(CosmeticRevealWidget, (Component),
-                       (PlaySFX, PlayParticles, StopParticles, OnAnimationComplete), (),
+                       (PlaySFX, PlayParticles, OnAnimationComplete), (),
                        (_cosmeticWidget, _anim, _burstRoot, _spotlightRoot, _newTag, _creditsTag,
                         _creditsText, _shapeColor, _friendRevealBurst, _friendRevealSpotlight))
 };

@@ -31,6 +31,7 @@ void MilestoneRewardSequence::Darken(bool dark) {
   DispatchEvent(SequenceEnded{});
   StopTweens(*_rewardsBackground);
   if (dark) _rewardsBackground->GetObject().SetActive(true);
+  _rewardsBackground->SetBlocksTouches(dark);
   FadeTo(*_rewardsBackground, dark ? 1 : 0, 0.2).OnComplete(this, [this, dark] {
     _rewardsBackground->GetObject().SetActive(dark);
   });

@@ -377,6 +377,7 @@ Task TutorialDashboard::FinishRoutine() {
   Publish("tutorial_dashboard_2_complete");
   co_await PrepareRoutine();
   ToggleFadeOff();
+  FullscreenFade().SetBlocksTouches(false);
   co_await GetService<TutorialService>()->CompleteTutorial(TutorialSteps::Dashboard2);
   Publish(std::string(AnalyticsWrapper::TutorialFinishDashboard2));
   co_await Until([this] { return !FullscreenFade().IsEnabled(); });
