@@ -236,8 +236,9 @@ class OpenQuestions : public Component, public IContainerService {
       open.begun = false;  // until the next session
       return;
     }
-    const bool isKnown = !open.question.pays && how == Ending::TimedOut;
-    if (!open.question.proof || isKnown) return End(id, how);
+    // No new session begins that could tell: it was never sent, or he is in a match.
+    const bool staysUntold = !open.question.pays && how == Ending::TimedOut;
+    if (!open.question.proof || staysUntold) return End(id, how);
     open.lost = true;
     StopListening(open);
     if (!_settling.Running()) _settling = Run(SettleLost());

@@ -6,12 +6,11 @@
 #include "engine/ui/touch/Pointers.h"
 #include "net/RPCService.h"
 #include "protocol/session/ConnectionEvents.h"
+#include "ui/kit/animation/TavoSpinner.h"
 
 REGISTER_COMPONENT(BusyGroup);
 
 namespace {
-/// An answer that comes sooner needs no sign that it is on its way. `Shop/Waiting` waits as long.
-constexpr Seconds kUnnoticed = 0.25;
 constexpr Seconds kTurnPale = 0.15;
 /// Until a thumb that is on its way has stopped, without the time that they have to be seen then.
 constexpr Seconds kToStop = 0.3;
@@ -47,7 +46,7 @@ void BusyGroup::SetBusy(bool busy) {
   if (busy) {
     group.SetInert();
     _turningPale = Sequence(this)
-                       .Interval(kUnnoticed)
+                       .Interval(TavoSpinner::kUnnoticed)
                        .Call([&group] { group.SetInteractable(false); })
                        .Append(FadeTo(group, 0.66f, kTurnPale))
                        .Unscaled();
@@ -87,7 +86,7 @@ Task BusyGroup::EndOnceAnswered() {
   co_await Until(_isAnswered);
   _turningPale.Stop();
   // Whoever has seen them wait may be tapping again, and means what was there.
-  if (time.now - asked > kUnnoticed) _restsUntil = time.now + kToStop;
+  if (time.now - asked > TavoSpinner::kUnnoticed) _restsUntil = time.now + kToStop;
   // What it brings comes up over them first, and a window that goes with it doesn't light up again.
   co_await GetService<ScreenManager>()->Covered();
   co_await Until([this] { return !ScreenManager::IsLeaving(GetObject()); });

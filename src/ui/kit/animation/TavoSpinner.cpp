@@ -7,13 +7,10 @@ REGISTER_COMPONENT(TavoSpinner);
 
 namespace {
 constexpr Seconds growTime = 0.15;
-/// What is done sooner needs no sign that it is on its way. Pale buttons and `Shop/Waiting` come as
-/// late.
-constexpr Seconds unnoticed = 0.25;
-}  // namespace
+}
 
 void TavoSpinner::Enabled() {
-  ScaleTo(*this, 1, growTime).From(0.f).Delay(unnoticed);
+  ScaleTo(*this, 1, growTime).From(0.f).Delay(kUnnoticed);
   SpinTo(*this, -360, 1).From(0.f).Loops(Forever);
 }
 

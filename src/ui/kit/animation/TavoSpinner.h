@@ -6,6 +6,9 @@
 /// lets it shrink first and then switches that off.
 class TavoSpinner : public Component {
  public:
+  /// What is done sooner needs no sign that it is on its way. `Shop/Waiting` comes as late.
+  static constexpr Seconds kUnnoticed = 0.25;
+
   void Show();
   void Hide();
 
