@@ -24,7 +24,6 @@ namespace websocket = boost::beast::websocket;
 namespace {
 
 constexpr int kBroken = websocket::close_code::abnormal;
-constexpr size_t kReadAtOnce = 64 << 10;
 
 std::chrono::milliseconds Milliseconds(Seconds seconds) {
   return std::chrono::milliseconds(static_cast<int64_t>(seconds * 1000));
@@ -322,9 +321,12 @@ class WebSocket::Connection::Remote : public Connection,
   }
 
   asio::awaitable<void> Read() {
+    // With room for the longest message, of which only what arrives takes memory: Beast loses its
+    // place in a compressed one that fills what it is given, and breaks off at the next.
     boost::beast::flat_buffer buffer;
     while (!_ended) {
-      co_await _stream.async_read_some(buffer, kReadAtOnce, asio::use_awaitable);
+      const size_t room = _options.maxMessageBytes + 1 - buffer.size();
+      buffer.commit(co_await _stream.async_read_some(buffer.prepare(room), asio::use_awaitable));
       _inbox->arriving = _stream.is_message_done() ? 0 : buffer.size();
       if (!_stream.is_message_done()) continue;
       _inbox->Add(std::string(static_cast<const char*>(buffer.data().data()), buffer.size()));

@@ -104,6 +104,8 @@ TEST(WebSocket, HandlersAreCalledInOrderAndMayDetachEachOther) {
 
 // Whoever listens in would learn from the length of a compressed text what is in it.
 TEST(WebSocket, OnlyTheServerCompresses) {
+  // The first ends just behind the piece in which it is read.
+  const std::vector<size_t> lengths{3'073, 3'073, 1'000'000};
   std::string sent(2, 0);
   Peer peer([&](Peer::Socket& socket) {
     ServerSocket stream(socket);
@@ -112,16 +114,18 @@ TEST(WebSocket, OnlyTheServerCompresses) {
     stream.set_option(compression);
     stream.accept();
     boost::asio::read(socket, boost::asio::buffer(sent));
-    stream.write(boost::asio::buffer(std::string(1'000'000, 'x')));
+    for (const size_t length : lengths) {
+      stream.write(boost::asio::buffer(std::string(length, 'x')));
+    }
     StaySilent(socket);
   });
   Diary diary(peer.Url("ws"));
-  size_t length = 0;
-  diary.socket->OnMessage([&](std::string_view text) { length = text.size(); });
+  std::vector<size_t> arrived;
+  diary.socket->OnMessage([&](std::string_view text) { arrived.push_back(text.size()); });
   ASSERT_TRUE(diary.IsOpen());
   (void)diary.socket->Send(std::string(100, 'x'));
-  ASSERT_TRUE(diary.Has(2));
-  EXPECT_EQ(length, 1'000'000u);
+  diary.Has(1 + lengths.size());
+  EXPECT_EQ(arrived, lengths);
   // A whole text as it is, masked, of 100 bytes.
   EXPECT_EQ(sent, "\x81\xe4");
 }
