@@ -32,6 +32,7 @@ class CommandScheduler : public Component, public IContainerService {
   bool Holds(const std::type_info& type) const;
   /// He comes back to his match. What he is told until the next heartbeat others have seen already.
   void HearWhatHeMissed() { _hearsWhatHeMissed = true; }
+  bool HearsWhatHeMissed() const { return _hearsWhatHeMissed; }
   /// All that has come happens at once.
   void CatchUp();
   /// What still waits is never shown.

@@ -84,6 +84,14 @@ Task PresenceManager::AskForMatch(AnyCommand request) {
   state->SetStateVariable(StateKeys::kPlayedFirstMatch, true);
 }
 
+Task PresenceManager::AskAgain(AnyCommand request) {
+  const auto* queue = GetService<CommandScheduler>();
+  Pause patience(kLongestRejoin, Pause::Clock::Real);
+  // However weak the line is, nothing of the match before is told in the new one.
+  co_await Until([&] { return !queue->HearsWhatHeMissed() || patience.Over(); });
+  PlayGame(request);
+}
+
 Task PresenceManager::Send(AnyCommand request) {
   auto* connection = GetService<NetworkedConnection>();
   // Until there is a session, his last word is still the one before, with which that begins.
@@ -103,8 +111,10 @@ void PresenceManager::Say(AnyCommand word) {
 }
 
 bool PresenceManager::GoesOnAsking() {
-  if (!_asking.Running() && AsksForMatch() && !WaitsInVain()) _asking = Run(Send(_lastWord));
-  return _asking.Running();
+  if (_asking.Running()) return true;
+  if (!AsksForMatch() || WaitsInVain()) return false;
+  _asking = Run(Send(_lastWord));
+  return true;
 }
 
 bool PresenceManager::WaitsInVain() const {
@@ -186,7 +196,7 @@ void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
     if (_lastWord.As<MatchQuitCommand>()) return;  // a late command doesn't take that back
     if (AsksForMatch() && !_lastWord.As<MatchInvitationUserMessage>()) {
       LogInfo("[PRS] Asking again: the server has led the player back to the match before");
-      PlayGame(AnyCommand(_lastWord));
+      _asking = Run(AskAgain(_lastWord));
       return;
     }
   }

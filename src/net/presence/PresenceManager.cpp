@@ -126,14 +126,19 @@ Task PresenceManager::WaitAndExplain(std::string title, std::string whyLedBack) 
   co_await Until([this, scenes] {
     return !IsTransitioning() && scenes->CurrentScene() == SceneLoader::kMenuSceneName;
   });
-  // A new session may take him back to a match before he has read it.
-  ShowPopup(*this, std::move(title),
-            {.BodyText = std::move(whyLedBack),
-             .ButtonTexts = {"OK"},
-             .ColorScheme = PopupData::ColorSchemeOptions::Warning,
-             .IsCurrent = [presence = Ref(*this)] {
-               return presence && presence->_currentSceneInfo.Scene == SceneLoader::kMenuSceneName;
-             }});
+  auto popup = std::make_shared<Popup>();
+  popup->Title = std::move(title);
+  popup->Data = {.BodyText = std::move(whyLedBack),
+                 .ButtonTexts = {"OK"},
+                 .ColorScheme = PopupData::ColorSchemeOptions::Warning,
+                 // A new session may take him back to a match before he has read it.
+                 .IsCurrent = [presence = Ref(*this)] {
+                   return presence &&
+                          presence->_currentSceneInfo.Scene == SceneLoader::kMenuSceneName;
+                 }};
+  const std::weak_ptr<Popup> shown = popup;
+  ShowPopup(*this, std::move(popup));
+  co_await Until([shown] { return shown.expired(); });
 }
 
 void PresenceManager::Transition(const SceneInfo& inSceneInfo,

@@ -81,7 +81,7 @@ class PresenceManager : public Component, public IContainerService {
   void ExitToMainMenu(Exit how);
   /// A pop-up for who has gone ahead to a match that there isn't, once he is back.
   void ExplainInMenu(std::string title, std::string whyLedBack);
-  /// It hasn't been shown yet.
+  /// He hasn't closed it yet.
   bool HasToExplain() const { return _explanation.Running(); }
   /// Leaves the match without leaving its scene.
   void CleanupScene(bool inSendMatchQuitCommand);
@@ -158,6 +158,8 @@ class PresenceManager : public Component, public IContainerService {
   // In MatchEntry.cpp.
   void ListenForMatches();
   Task AskForMatch(AnyCommand request);
+  /// Once he has heard all of the match that the server has led him back to.
+  Task AskAgain(AnyCommand request);
   void OnSessionStartResponse(const SessionStartResponse& response);
   void RejoinMatch(bool spectating);
   void OnMatchJoinResponse(const MatchJoinResponse& response);
