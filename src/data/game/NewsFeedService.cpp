@@ -91,9 +91,10 @@ bool NewsFeedService::IsTime(When when) const {
   const auto* presence = GetService<PresenceManager>();
   if (presence->IsTransitioning()) return false;
   if (when == When::OnceMatchIsOver) return !presence->AsksForMatch() && !Place(*this).IsBoard();
-  // Whoever is led back to the menu first reads why, and then the news.
-  if (when == When::News) return Place(*this).IsHome() && !presence->HasToExplain();
-  return when == When::OnceArrived || IsInMenu();
+  if (when == When::OnceArrived) return true;
+  // Whoever is led back to the menu first reads why, and then hints and news.
+  if (presence->HasToExplain()) return false;
+  return when == When::News ? Place(*this).IsHome() : IsInMenu();
 }
 
 void NewsFeedService::ShowNext() {
