@@ -8,6 +8,7 @@
 #include "engine/ui/Screen.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/touch/HoldHandler.h"
+#include "engine/ui/touch/Spends.h"
 #include "engine/ui/touch/SpringsUp.h"
 #include "engine/ui/touch/TouchReceiver.h"
 #include "engine/ui/touch/WayOut.h"
@@ -15,8 +16,9 @@
 REGISTER_SYSTEM(Pointers, Phase::Input, 0);
 
 namespace {
-/// Nobody can mean what he hasn't seen for so long.
-constexpr Seconds kToBeSeen = 0.2;
+/// Nobody can mean what he hasn't seen for so long, or a price that he hasn't read. What a screen
+/// brings or uncovers counts as seen as soon as that moves.
+constexpr Seconds kToBeSeen = 0.2, kToBeRead = 0.42;
 /// Who taps faster doesn't aim, wherever that is; nor does who has both thumbs tap in turn and
 /// comes back so soon.
 constexpr Seconds kToAim = 0.25, kToComeBack = 0.33;
@@ -25,8 +27,8 @@ constexpr Seconds kToAim = 0.25, kToComeBack = 0.33;
 constexpr Seconds kRest = 0.55;
 constexpr Seconds kLongestUnrest = 2.5;
 /// So far it slips meanwhile, and so far within a double tap, in widths of a phone's screen. What
-/// lies further away it has aimed at.
-constexpr float kTapSpread = 0.09f, kDoubleTapSpread = 0.055f;
+/// lies further away it has aimed at. Who drums may slip further, and shall buy nothing by that.
+constexpr float kTapSpread = 0.09f, kDoubleTapSpread = 0.055f, kDrumSpread = 0.2f;
 /// The screen for which slips are given, and what a hand slips on any.
 constexpr float kFullWidth = 1080, kFullHeight = 1920;
 constexpr float kLeastSlip = 10;
@@ -165,6 +167,11 @@ bool Pointers::TapsOn(Vec2 pixel, float spread) const {
          (pause < kRest && isNear(_series.place));
 }
 
+float Pointers::Spread() const {
+  const bool isSecond = _series.taps <= 1 && _drumsSince >= _now;
+  return isSecond ? kDoubleTapSpread : kTapSpread;
+}
+
 void Pointers::SetTouched(const PointerEvent& event, Seconds time) {
   if (_series.place == event.pressPosition) _series.touched = time;
 }
@@ -175,12 +182,14 @@ bool Pointers::IsMeant(Object& touched, Vec2 pixel) const {
   const auto* screen = taker->FindAbove<SpringsUp>();
   if (screen && screen->IsOpening()) return false;
   const Seconds seenFor = _sight.SeenFor(*taker, _now);
-  if (seenFor < kToBeSeen) return false;
-  const float spread = _series.taps > 1 ? kTapSpread : kDoubleTapSpread;
-  if (!TapsOn(pixel, spread) || taker == _series.target.Get()) return true;
+  const bool spends = taker->Get<Spends>();
+  if (seenFor < (spends ? kToBeRead : kToBeSeen)) return false;
+  if (spends && TapsOn(pixel, kDrumSpread) && seenFor < _now - _drumsSince) return false;
+  if (!TapsOn(pixel, Spread()) || taker == _series.target.Get()) return true;
   // Of one cross after another each is meant.
   const bool leavesMore = _series.ledOut && taker->Get<WayOut>();
-  return leavesMore || seenFor >= std::min(_now - _series.began, kLongestUnrest);
+  const Seconds unrest = _now - _series.began;
+  return leavesMore || seenFor >= (spends ? unrest : std::min(unrest, kLongestUnrest));
 }
 
 void Pointers::Renew(const Object& object, int spared) {
@@ -206,7 +215,8 @@ void Pointers::Press(Finger& finger) {
   event.pressed = FindHandler<PressHandler>(over);
   const bool isMeant = !over || IsMeant(*over, event.position);
   if (!isMeant) event.clickTarget = event.pressed = nullptr;
-  if (!TapsOn(event.position, kTapSpread)) _series = {.place = _series.place, .began = _now};
+  _drumsSince = TapsOn(event.position, kDrumSpread) ? std::min(_drumsSince, _now) : kNever;
+  if (!TapsOn(event.position, Spread())) _series = {.place = _series.place, .began = _now};
   ++_series.taps;
   if (isMeant || _series.taps == 1) {
     _series.target = TakerOf(over);

@@ -73,7 +73,7 @@ class Pointers final : public System {
     std::vector<Ref<Object>> entered;  // innermost first
   };
 
-  static constexpr Seconds kLongAgo = -1000;
+  static constexpr Seconds kLongAgo = -1000, kNever = 1e9;
   /// Taps without a look in between, of one thumb or of both.
   struct Series {
     Vec2 place, before;  ///< of the last one, and of that before it
@@ -88,6 +88,7 @@ class Pointers final : public System {
   /// A tap there goes on with those before it, of the same thumb or of both in turn, if they may
   /// slip so far, in widths of a phone's screen.
   bool TapsOn(Vec2 pixel, float spread) const;
+  float Spread() const;
   /// If this press was the last one.
   void SetTouched(const PointerEvent& event, Seconds time);
   /// Who has tapped no more than `spared` times still means it.
@@ -108,7 +109,8 @@ class Pointers final : public System {
   bool _multiTouch = true;
   FirstSight _sight;
   Series _series;
-  float _phoneWidth = 0;  // in pixels; in a wide window, of what is as high
+  Seconds _drumsSince = kNever;  // since the second of several quick taps
+  float _phoneWidth = 0;         // in pixels; in a wide window, of what is as high
   float _slipScale = 1;
   Seconds _now = 0;
   Ref<Component> _focus;
