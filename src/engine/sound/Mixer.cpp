@@ -138,6 +138,14 @@ void SoundMixer::End(SoundVoice& voice) {
   _silenced.push_back({_now, std::move(voice.playback)});
 }
 
+std::vector<std::string> SoundMixer::Loops() const {
+  std::vector<std::string> paths;
+  for (const auto& voice : _voices) {
+    if (voice->event->loop && voice->state < State::Stopping) paths.push_back(voice->event->path);
+  }
+  return paths;
+}
+
 void SoundMixer::SetListening(bool listening) {
   _listening = listening;
   _output.SetListening(listening);

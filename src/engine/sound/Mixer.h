@@ -75,6 +75,7 @@ class SoundMixer {
   void Start(const std::shared_ptr<SoundVoice>& voice);
   void FadeOut(SoundVoice& voice);
   void End(SoundVoice& voice);
+  std::vector<std::string> Loops() const;
 
   void SetMuted(SoundEvent::Bus bus, bool muted) { BusOf(bus).muted = muted; }
   void SetVolume(SoundEvent::Bus bus, float volume) { BusOf(bus).volume = volume; }

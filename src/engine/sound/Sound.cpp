@@ -111,6 +111,10 @@ SoundInstance SoundSystem::Play(std::string_view path) {
   return instance;
 }
 
+std::vector<std::string> SoundSystem::Loops() const {
+  return _mixer->Loops();
+}
+
 void SoundSystem::SetMuted(std::string_view bus, bool muted) {
   if (const auto found = BusNamed(bus)) _mixer->SetMuted(*found, muted);
 }

@@ -93,6 +93,8 @@ class SoundSystem {
   /// Empty for an event that doesn't exist.
   SoundInstance Create(std::string_view path);
   SoundInstance Play(std::string_view path);
+  /// The paths of what goes on until somebody stops it.
+  std::vector<std::string> Loops() const;
 
   /// "bus:/music", "bus:/sfx" and "bus:/vo". What is muted goes on unheard.
   void SetMuted(std::string_view bus, bool muted);

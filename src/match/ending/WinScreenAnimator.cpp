@@ -8,6 +8,7 @@
 #include "core/ShowPopup.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/audio/AudioManagerService.h"
+#include "core/scenes/CoversMenu.h"
 #include "core/scenes/ScreenManager.h"
 #include "core/state/StateKeys.h"
 #include "data/cards/CardDatabaseService.h"
@@ -36,6 +37,7 @@
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/screens/OverlayScreen.h"
 #include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(WinScreenAnimator);
@@ -82,6 +84,7 @@ void WinScreenAnimator::OnCentralCircuitShowButtonCommand(const CentralCircuitSh
 // The result.
 
 void WinScreenAnimator::OnGameOverCommand(const GameOverCommandV2& command) {
+  UncoverMatch();
   _presentation.Stop();
   _reached = Moment::None;
   _gameOverCommand = command;
@@ -99,6 +102,18 @@ void WinScreenAnimator::OnGameOverCommand(const GameOverCommandV2& command) {
   const bool needsReason = loser.TerminationReason != TerminationNormal && !hasGivenUp;
   needsReason && !IsSpectator() ? TellWhoLeft() : StartPresentation();
   ReportResult();
+}
+
+void WinScreenAnimator::UncoverMatch() {
+  const Object* screens = GetService<ScreenManager>()->SafeAreaParent();
+  if (!screens || InEndState) return;
+  for (const Object* screen : screens->Children()) {
+    auto* cover = screen->Get<ICoversMenu>();
+    if (!cover || !screen->IsActive()) continue;
+    const auto close = [cover] { cover->Close(); };
+    auto* overlay = screen->Get<OverlayScreen>();
+    overlay ? overlay->OnceOpen(close) : close();
+  }
 }
 
 void WinScreenAnimator::PublishResult() {
@@ -233,6 +248,7 @@ Task WinScreenAnimator::Present() {
 void WinScreenAnimator::SetUpResults() {
   // It would cover them, and wait behind a mode's screen.
   if (auto* pauseMenu = GetWorld().Find<PauseButtonAndScreen>()) pauseMenu->SetPause(false);
+  UncoverMatch();
   const bool offersAnother = OffersAnotherMatch();
   _animator->Trigger("Present");
   _animator->Set("ModeScreen", LeadsToModeScreen());

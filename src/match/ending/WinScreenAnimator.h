@@ -70,6 +70,8 @@ class WinScreenAnimator : public Component {
 
   void OnRound(const SetRoundNumCommand&) { _hasBegun = true; }
   void OnCentralCircuitShowButtonCommand(const CentralCircuitShowButtonCommand& command);
+  /// Whatever lies over the match makes way for its end. What is opened from the results stays.
+  void UncoverMatch();
   void PublishResult();
   void PublishMaxRank(int32_t rating);
   void SpawnReward(const Reward& reward);

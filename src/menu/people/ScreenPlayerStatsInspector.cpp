@@ -14,7 +14,6 @@
 #include "menu/people/WidgetPlayerStats.h"
 #include "menu/profile/PlayerStatsFullScreen.h"
 #include "menu/profile/ProfileChoiceScreens.h"
-#include "protocol/match/GameOver.h"
 #include "protocol/match/MatchPlayers.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/TextObservers.h"
@@ -46,11 +45,6 @@ void ScreenPlayerStatsInspector::Initialize(const PlayerInfoAndStats& playerInfo
 
 void ScreenPlayerStatsInspector::Enabled() {
   ListenToAny<PlayerContactsUpdated>(*this, &ScreenPlayerStatsInspector::FollowFriendship);
-  ListenToAny<GameOverCommandV2>(*this, &ScreenPlayerStatsInspector::MakeWayForResults);
-}
-
-void ScreenPlayerStatsInspector::MakeWayForResults() {
-  _screen->OnceOpen([this] { Close(); });
 }
 
 void ScreenPlayerStatsInspector::FollowFriendship() {

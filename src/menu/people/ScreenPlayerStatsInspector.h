@@ -27,7 +27,6 @@ class ScreenPlayerStatsInspector : public Component, public ICoversMenu {
   void Enabled() override;
 
  private:
-  void MakeWayForResults();
   void FollowFriendship();
   Task RevealHashToFriends();
   void ShowHash(bool shown);

@@ -119,10 +119,11 @@ void MissionHubSubheader::RefreshMissions() {
   const std::vector<Mission>& missions = service->MissionsOf(_groupId);
   const auto rewardWaits = [](const Mission& each) { return each.IsFinished() && !each.Claimed; };
   // What is said here isn't about the missions after these, and must not throw those away. Nor is
-  // it about another price.
-  const auto isCurrent = [service, group = _groupId, missions, price = reroll->Price()] {
+  // it about another price. It goes with the list: a match may end behind it.
+  const auto isCurrent = [list = Ref(this), service, group = _groupId, missions,
+                          price = reroll->Price()] {
     constexpr auto kId = &Mission::PlayerDataId;
-    return RerollOf(group, *service)->Price() == price &&
+    return list && RerollOf(group, *service)->Price() == price &&
            std::ranges::equal(service->MissionsOf(group), missions, {}, kId, kId);
   };
   if (std::ranges::any_of(missions, rewardWaits)) {

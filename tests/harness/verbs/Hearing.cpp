@@ -1,6 +1,7 @@
 // What the game lets the player hear, and what it reports to analytics.
 #include <boost/json.hpp>
 
+#include "engine/sound/Sound.h"
 #include "tests/harness/Flow.h"
 #include "tests/harness/Sight.h"
 #include "tests/harness/verbs/Records.h"
@@ -23,16 +24,25 @@ std::optional<int> ReadTimes(Step& step) {
   return step.Accept("times") ? std::optional(step.Integer()) : std::nullopt;
 }
 
+void WaitForSound(Game& game, Step& step, const std::function<Lines()>& paths) {
+  const std::string name = step.Word();
+  WaitForFitting(game, ReadTimes(step), paths, [&](const std::string& path) {
+    return Matches(path, name) || Matches(path, "*/" + name);
+  });
+}
+
 const Verb heard("heard", "\"SOUND\" [times NUMBER]",
                  "waits until it has started, since the finger last came down",
                  [](Flow& flow, Step& step) {
-                   const std::string name = step.Word();
                    Game& game = flow.GetGame();
-                   WaitForFitting(
-                       game, ReadTimes(step), [&] { return game.Sounds(); },
-                       [&](const std::string& path) {
-                         return Matches(path, name) || Matches(path, "*/" + name);
-                       });
+                   WaitForSound(game, step, [&] { return game.Sounds(); });
+                 });
+
+const Verb loops("loops", "\"SOUND\" [times NUMBER]",
+                 "waits until it goes on, of those that somebody has to stop",
+                 [](Flow& flow, Step& step) {
+                   WaitForSound(flow.GetGame(), step,
+                                [] { return SoundSystem::Current()->Loops(); });
                  });
 
 const Verb sounds("sounds", "", "prints those since the finger last came down",

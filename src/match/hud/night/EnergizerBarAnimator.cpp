@@ -188,6 +188,7 @@ void EnergizerBarAnimator::OnSlotAnimation(
 }
 
 void EnergizerBarAnimator::OnGameOver(const GameOverCommandV2&) {
+  _animation.Complete();  // else the hum may begin only now
   _riftLoopEvent.FadeOut();
 }
 

@@ -1,13 +1,15 @@
 #include "match/hud/player/CoinCounter.h"
 
-#include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
 #include "match/hud/player/CoinSlot.h"
 #include "protocol/board/CardDragEvents.h"
+#include "protocol/match/GameOver.h"
 #include "protocol/match/MatchSettings.h"
+#include "protocol/match/Turns.h"
 #include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(CoinCounter);
@@ -27,13 +29,9 @@ void CoinCounter::Enabled() {
   Listen(&CoinCounter::OnSetPlayerIncomeCommand);
   Listen(&CoinCounter::OnSetCoinSlotGlow);
   Listen(&CoinCounter::OnResetCoinSlotGlow);
+  // Who comes back from another app may have missed many rounds.
+  ListenToAny<SetRoundNumCommand, GameOverCommandV2>(*this, &CoinCounter::SkipChanges);
   FadeOut();
-}
-
-void CoinCounter::Disabled() {
-  _playing.Stop();
-  if (!_changes.empty()) ShowCoins(_changes.back().value);
-  _changes.clear();
 }
 
 void CoinCounter::OnMatchSettings(const MatchSettingsCommand& command) {
@@ -66,6 +64,13 @@ Task CoinCounter::PlayChanges() {
     co_await Pause(kLinger);
     FadeOut();
   }
+}
+
+void CoinCounter::SkipChanges() {
+  _playing.Stop();
+  if (!_changes.empty()) ShowCoins(_changes.back().value);
+  _changes.clear();
+  FadeOut();
 }
 
 Task CoinCounter::PlayChange(SetPlayerCurrencyCommand change) {

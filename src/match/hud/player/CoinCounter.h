@@ -16,12 +16,13 @@ struct ResetCoinSlotGlow;
 struct SetCoinSlotGlow;
 
 /// The row of a side's coins, with a socket for each that it can hold. Coins drop in and leave one
-/// by one, and changes wait for each other; the row always ends on what the server said last. The
-/// first sockets keep their coins overnight, and those that the next round fills are marked.
+/// by one, and changes wait for each other, but not beyond the round; the row always ends on what
+/// the server said last. The first sockets keep their coins overnight, and those that the next
+/// round fills are marked.
 class CoinCounter : public Component {
  public:
   void Enabled() override;
-  void Disabled() override;
+  void Disabled() override { SkipChanges(); }
 
   /// Keeps a counter in sight that otherwise shows only while coins are spent.
   void ToggleShowCoins();
@@ -38,6 +39,7 @@ class CoinCounter : public Component {
   void OnResetCoinSlotGlow(const ResetCoinSlotGlow& reset);
 
   Task PlayChanges();
+  void SkipChanges();
   Task PlayChange(SetPlayerCurrencyCommand change);
   Task FadeOutAfterDrag();
   /// How many of so many coins have a socket.

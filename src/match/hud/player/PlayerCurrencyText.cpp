@@ -1,10 +1,12 @@
 #include "match/hud/player/PlayerCurrencyText.h"
 
-#include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "protocol/match/GameOver.h"
+#include "protocol/match/Turns.h"
 #include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(PlayerCurrencyText);
@@ -24,6 +26,7 @@ void PlayerCurrencyText::Created() {
 
 void PlayerCurrencyText::Enabled() {
   Listen(&PlayerCurrencyText::OnSetCurrency);
+  ListenToAny<SetRoundNumCommand, GameOverCommandV2>(*this, &PlayerCurrencyText::SkipChanges);
   _processing = Run(ProcessChanges());
 }
 
@@ -44,6 +47,12 @@ Task PlayerCurrencyText::ProcessChanges() {
     _currencyChangesToProcess.pop_front();
     co_await _change;
   }
+}
+
+void PlayerCurrencyText::SkipChanges() {
+  const auto skipped = std::exchange(_currencyChangesToProcess, {});
+  _change.Complete();
+  if (!skipped.empty()) Show(skipped.back().value);
 }
 
 Sequence PlayerCurrencyText::Animate(const SetPlayerCurrencyCommand& change) {

@@ -10,7 +10,7 @@
 class Text;
 
 /// A side's coins as a number beside a coin. Small coins fly to it and away from it while the
-/// number counts along, one change after the other.
+/// number counts along, one change after the other, but not beyond the round.
 class PlayerCurrencyText : public Component {
  public:
   void Created() override;
@@ -23,6 +23,7 @@ class PlayerCurrencyText : public Component {
  private:
   void OnSetCurrency(const SetPlayerCurrencyCommand& command);
   Task ProcessChanges();
+  void SkipChanges();
   Sequence Animate(const SetPlayerCurrencyCommand& change);
   void AddFlights(const Sequence& sequence, const SetPlayerCurrencyCommand& change);
   Tween Pulse(bool isGain, Ease ease);

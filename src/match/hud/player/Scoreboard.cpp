@@ -117,8 +117,8 @@ void PlayerScoreboardAnimator::ShowWarning() {
 }
 
 void PlayerScoreboardAnimator::OnGameOver(const GameOverCommandV2& over) {
-  _warning.Stop();
-  _imageScoreWarningOverlay->SetEnabled(false);
+  // Not only its picture: Tavos that are still in the air would have it beat again.
+  _imageScoreWarningOverlay->GetObject().SetActive(false);
   _imageScoreFlashOverlay->SetEnabled(false);
   _glory->SetActive(over.WinnerId == PlayerOwner::IdOf(*this));
 }
