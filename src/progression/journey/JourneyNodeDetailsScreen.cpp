@@ -9,6 +9,7 @@
 #include "data/rewards/RewardService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
+#include "net/NetworkedConnection.h"
 #include "net/presence/PresenceManager.h"
 #include "progression/journey/JourneyMap.h"
 #include "progression/journey/JourneyNodeDetails.h"
@@ -55,7 +56,6 @@ void JourneyNodeDetailsScreen::Init(int32_t nodeId, bool won) {
         "ProImage");
   }
   _subject->Set(BoolDataElement(won), "Won");
-  Refresh();
 }
 
 void JourneyNodeDetailsScreen::Refresh() {
@@ -75,10 +75,14 @@ bool JourneyNodeDetailsScreen::IsWinUnheard() const {
 void JourneyNodeDetailsScreen::Open() {
   GetObject().SetActive(true);
   _screen->Open();
-  if (!IsWinUnheard()) return;
-  _button->While(GetService<JourneyService>()->ReadJourney()).Then(*this, [this](const auto&) {
-    Refresh();
-  });
+  // What the server has said of his win may have got lost with the line. As long as there is none,
+  // to ask would only bring up the same alert again.
+  auto* journey = GetService<JourneyService>();
+  if (_won && !journey->IsNodeComplete(_nodeId) &&
+      !GetService<NetworkedConnection>()->HasAlerts()) {
+    _button->While(journey->ReadJourney()).Then(*this, [this](const auto&) { Refresh(); });
+  }
+  Refresh();
 }
 
 void JourneyNodeDetailsScreen::Close() {
