@@ -105,7 +105,7 @@ void CorvalenBootstrapper::OnTrailerSkipped() {
 }
 
 void CorvalenBootstrapper::EndTrailer(const char* analyticsEvent) {
-  if (!std::exchange(TrailerPlaying, false)) return;
+  if (!_trailerSkip->GetObject().IsActive()) return;  // it closes already
   Report(analyticsEvent);
   _assetLoaderWidget->Unbind();
   _trailerSkip->GetObject().SetActive(false);
@@ -114,6 +114,7 @@ void CorvalenBootstrapper::EndTrailer(const char* analyticsEvent) {
 }
 
 void CorvalenBootstrapper::OnTrailerGone() {
+  TrailerPlaying = false;
   _trailer->SetActive(false);
   HideTrailerScreens();
 }

@@ -17,8 +17,8 @@ class CorvalenBootstrapper : public Component {
  public:
   void Started() override;
 
-  // The trailer's end, or its button: it begins to close. The game may go on behind it, so the pros
-  // of the first match meet as it leaves.
+  // The trailer's end, or its button: it begins to close. The game may go on behind it, but the
+  // pros of the first match meet only when it is gone.
   void OnTrailerFinished();
   void OnTrailerSkipped();
   void OnTrailerGone();

@@ -114,8 +114,8 @@ TEST(FirstStart, ShowsTheTrailerOnce) {
   EXPECT_FALSE(phone.Sees("Logo")) << "the name comes last";
   phone.See("Logo");
   phone.Tap("Skip");
-  EXPECT_FALSE(TrailerPlaying);
   phone.ArriveIn("MainMenuMapScene");
+  EXPECT_FALSE(TrailerPlaying);
 
   phone.Start();
   EXPECT_FALSE(game.PlayUntil([] { return TrailerPlaying; }, 2));

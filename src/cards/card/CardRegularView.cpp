@@ -3,6 +3,7 @@
 #include "cards/card/CardExpandedView.h"
 #include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 
 REGISTER_COMPONENT(CardRegularView);
@@ -14,22 +15,35 @@ void Switch(const Ref<Object>& part, bool on) {
 }
 }  // namespace
 
-// Each graphic keeps its own hue: the name is ink and the numbers are white. Alphas are left to
-// whoever fades them meanwhile.
 void CardRegularView::ToggleDarken(bool inState) {
-  for (const auto& [graphic, color] : std::exchange(_brightColors, {})) {
-    if (graphic) graphic->SetColor(color.WithAlpha(graphic->Alpha()));
-  }
-  if (!inState) return;
+  _darkening.Stop();
+  const float before = _darkness;
+  if (before > 0) Darken(0);
+  _brightColors.clear();
+  if (!inState && before == 0) return;
   for (Graphic* graphic : GetObject().FindAll<Graphic>(Search::All)) {
     if (graphic->FindAbove<CardExpandedView>()) continue;
     _brightColors.emplace_back(graphic, graphic->GetColor());
-    graphic->SetColor(graphic->GetColor() * _darkTint);
+  }
+  _darkening = Animate(this, &CardRegularView::_darkness, &CardRegularView::Darken, inState ? 1 : 0,
+                       _fadeTime)
+                   .From(before);
+  if (_fadeTime == 0) _darkening.Complete();
+}
+
+// Each graphic keeps its own hue: the name is ink and the numbers are white. Alphas are left to
+// whoever fades them meanwhile.
+void CardRegularView::Darken(float share) {
+  _darkness = share;
+  const Color tint = Lerp(Color{}, _darkTint, share);
+  for (const auto& [graphic, color] : _brightColors) {
+    if (graphic) graphic->SetColor((color * tint).WithAlpha(graphic->Alpha()));
   }
 }
 
 void CardRegularView::ToggleSelected(bool inState) {
-  Switch(_selectedOverlay, inState);
+  if (_fadeTime == 0) return Switch(_selectedOverlay, inState);
+  FadeTo(*_selectedOverlay->Get<GroupFade>(), inState ? 1 : 0, _fadeTime);
 }
 
 void CardRegularView::ToggleDisabled(bool inState) {

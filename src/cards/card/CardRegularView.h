@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/motion/Tween.h"
 #include "ui/binding/CardElements.h"
 #include "ui/binding/DataObserver.h"
 #include "ui/binding/PictureLoad.h"
@@ -18,15 +19,21 @@ class CardRegularView : public Component {
   void ToggleDisabled(bool inState);
 
  private:
+  void Darken(float share);
+
   // Set in the template.
   Ref<Object> _selectedOverlay = MayBeMissing;
   Ref<Object> _disabledOverlay = MayBeMissing;
   Color _darkTint{0.5f, 0.5f, 0.5f, 1};
+  /// To get dark or bright, and for a `_selectedOverlay` with a `GroupFade`. 0: at once.
+  Seconds _fadeTime = 0;
 
+  float _darkness = 0;
   std::vector<std::pair<Ref<Graphic>, Color>> _brightColors;  // while it is dark
+  Tween _darkening;
 
   BOOST_DESCRIBE_CLASS(CardRegularView, (Component), (ToggleDarken, ToggleSelected, ToggleDisabled),
-                       (), (_selectedOverlay, _disabledOverlay, _darkTint))
+                       (), (_selectedOverlay, _disabledOverlay, _darkTint, _fadeTime))
 };
 
 /// Dresses a card by its class and type, so that one template serves them all. It finds what the

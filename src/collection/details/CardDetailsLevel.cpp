@@ -162,6 +162,9 @@ void CardDetailsLevel::FindOrigin() {
   const bool isThere =
       _origin && _origin->GetObject().IsActiveInHierarchy() &&
       (!_source || _source->CardTemplateId() == _cardDataSubject->CardTemplateId());
+  // Where a card is locked, a list may show it dark.
+  const Object* veil = isThere ? _origin->GetObject().FindByName("Veil") : nullptr;
+  _veil->SetActive(veil && veil->IsActive());
   if (!isThere) return;
   const Rect& root = _animationRoot->GetRect();
   const Rect& screen = root.GetObject().Parent()->GetRect();

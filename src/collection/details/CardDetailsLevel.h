@@ -75,8 +75,9 @@ class CardDetailsLevel : public Component, public ICoversMenu, public IFadesAway
   /// Has the size of the tapped card at first.
   Ref<Rect> _backingRect;
   Ref<GroupFade> _bodyContent, _buttonsGroup;
-  /// The card that it shrinks to, as wide as it is.
+  /// The card that it shrinks to, as wide as it is, and what darkens that.
   Ref<GroupFade> _asCard;
+  Ref<Object> _veil;
   Ref<Graphic> _underlay;
   Ref<Object> _addButton = MayBeMissing;
   Ref<Button> _closeButton;
@@ -101,7 +102,7 @@ class CardDetailsLevel : public Component, public ICoversMenu, public IFadesAway
                         ResetScrollPosition, onCompleteEvent),
                        (),
                        (_cardDataSubject, _animationRoot, _backingRect, _bodyContent, _buttonsGroup,
-                        _asCard, _underlay, _addButton, _closeButton, _scrollRect))
+                        _asCard, _veil, _underlay, _addButton, _closeButton, _scrollRect))
 };
 
 // The names of the other five templates. Each has its `CardDetailsLevel` beside it.

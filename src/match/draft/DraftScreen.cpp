@@ -3,9 +3,12 @@
 #include "cards/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
+#include "engine/motion/Tween.h"
+#include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "match/board/CardSlot.h"
+#include "match/board/cards/CardMatchController.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/lobby/Draft.h"
 #include "protocol/lobby/GameModeOffer.h"
@@ -13,6 +16,10 @@
 #include "protocol/match/ProsAndColors.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "ui/kit/UI.h"
+
+namespace {
+constexpr Seconds kLeftoverFades = 0.2;
+}  // namespace
 
 void DraftScreen::Created() {
   Listen(&DraftScreen::OnGameModeSelected);
@@ -77,8 +84,10 @@ void DraftScreen::OnCardRemoved(const RemoveCardCommand& command) {
   if (command.RemoveReason != RemoveCardReason::DeckBuilding || !cards.HasCard(command.card_id)) {
     return;
   }
-  Object& view = cards.GetCardById(command.card_id)->GetObject();
-  if (view.IsBelow(GetObject())) view.Destroy();
+  CardMatchController& card = *cards.GetCardById(command.card_id)->MatchController();
+  if (!card.GetObject().IsBelow(GetObject())) return;
+  card.Fade().SetBlocksTouches(false);
+  FadeTo(card.Fade(), 0, kLeftoverFades).OnEnd(&card, [&card] { card.GetObject().Destroy(); });
 }
 
 bool DraftScreen::Pick(int32_t cardId, int32_t originSlotId) {

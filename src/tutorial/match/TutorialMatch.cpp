@@ -119,14 +119,18 @@ void TutorialMatch::StripHud() {
              EndTurnButton, InspectPlayerStats, DeckButton, EmotePanelV2, EmoteOpenButton>();
 }
 
-/// A player without a name has no statistics to meet the opponent with.
+/// A player without a name has no statistics to meet the opponent with. Their room is the pros'.
 void TutorialMatch::HidePlayerCards() {
   const auto* start = View<MatchStartScreen>();
   if (!start) return;
-  for (const char* name : {"TopRightPlayer", "BottomLeftPlayer"}) {
+  for (const auto& [name, up] :
+       {std::pair{"TopRightPlayer", 120.f}, {"BottomLeftPlayer", -120.f}}) {
     const Object* half = start->GetObject().FindByName(name);
     auto* card = half ? half->Find<WidgetPlayerStats>(Search::All) : nullptr;
-    if (card) card->GetObject().Destroy();
+    if (!card) continue;
+    card->GetObject().Destroy();
+    Rect& pro = half->FindByName("Place")->GetRect();
+    pro.SetAnchoredPosition(pro.AnchoredPosition() + Vec2{0, up});
   }
 }
 

@@ -5,6 +5,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
+#include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
@@ -26,6 +27,7 @@ REGISTER_COMPONENT(PlayerTurnImage);
 
 namespace {
 constexpr const char* kTimerOn = "On";
+constexpr Seconds kLighting = 0.12;
 
 bool IsViewer(const Component& view, PlayerId id) {
   return view.GetService<Player>()->GetOwnerFromId(id) == PlayerSide::Player;
@@ -75,7 +77,7 @@ void EndTurnButton::ShowTurn(bool mine) {
   _textMain->SetEnabled(mine);
   _textMain->SetText(_opponentIsReady ? "END ROUND" : "READY UP");
   _glowFX->SetActive(_opponentIsReady);
-  _imageBackground->SetActive(mine);
+  Light(mine);
   _textDisabled->SetEnabled(!mine);
   _textDisabled->SetText(mine ? "" : "OPPONENT'S TURN");
   _waitingIcon->SetActive(!mine);
@@ -96,9 +98,15 @@ void EndTurnButton::ShowEnergizing() {
   _energizingLook->SetActive(true);
 }
 
+/// Its label can be read on either ground.
+void EndTurnButton::Light(bool on) {
+  FadeTo(*_imageBackground, on ? 1 : 0, kLighting);
+  TintTo(*_textMain, on ? _labelOnSun : _labelOnDark, kLighting);
+}
+
 void EndTurnButton::Freeze() {
   _button->SetInteractable(false);
-  _imageBackground->SetActive(false);
+  Light(false);
   _glowFX->SetActive(false);
   _passParticles->SetActive(false);
 }

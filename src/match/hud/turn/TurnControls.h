@@ -9,6 +9,7 @@
 class Animator;
 class Button;
 class Graphic;
+class GroupFade;
 class Image;
 class Text;
 struct CardDragBeginCommand;
@@ -45,6 +46,7 @@ class EndTurnButton : public Component {
 
   void ShowTurn(bool mine);
   void ShowEnergizing();
+  void Light(bool on);
   void Freeze();
   void StopClock();
   void StartPanic();
@@ -56,7 +58,8 @@ class EndTurnButton : public Component {
   Ref<Object> _energizingLook;
   Ref<Object> _passParticles;
   Ref<Image> _imageFill;
-  Ref<Object> _imageBackground;
+  Ref<GroupFade> _imageBackground;
+  Color _labelOnSun, _labelOnDark;
   Ref<Graphic> _imagePanic;
   Vec2 _panicScale{3, 5};
   Ref<Object> _glowFX;
@@ -69,8 +72,8 @@ class EndTurnButton : public Component {
 
   BOOST_DESCRIBE_CLASS(EndTurnButton, (Component), (), (),
                        (_textMain, _textDisabled, _waitingIcon, _energizingLook, _passParticles,
-                        _imageFill, _imageBackground, _imagePanic, _panicScale, _glowFX,
-                        _timeAnimator, _button))
+                        _imageFill, _imageBackground, _labelOnSun, _labelOnDark, _imagePanic,
+                        _panicScale, _glowFX, _timeAnimator, _button))
 };
 
 /// Covers the end-turn button while a card asks for a room: a tap takes the card back.
