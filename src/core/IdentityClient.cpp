@@ -84,6 +84,13 @@ Future<std::string> IdentityClient::TokenAsync(bool force) {
 Task IdentityClient::RequestToken(bool force, Promise<std::string> token) {
   const Identity::User user = _user;
   const Future<std::string> answer = co_await Provider().Token(user, force);
+  const Future<IdentityResult> reloaded = co_await Provider().Reload(user);
+  // Who has signed out meanwhile needs none, and may have deleted his account.
+  if (_user != user) {
+    token.Complete("");
+    co_return;
+  }
+
   std::string text;
   if (answer.Succeeded()) {
     text = answer.Value();
@@ -92,15 +99,13 @@ Task IdentityClient::RequestToken(bool force, Promise<std::string> token) {
   } else {
     LogError("[IdentityClient] The token request failed: {}", WithoutEmails(answer.Error()));
   }
-
-  const Future<IdentityResult> reloaded = co_await Provider().Reload(user);
   if (!reloaded.Succeeded() || !reloaded.Value().errors.empty()) {
     LogError("[IdentityClient] The token request failed: the account can't be reloaded");
     text.clear();
     const bool isGone = reloaded.Succeeded() &&
                         std::ranges::count(reloaded.Value().errors, IdentityError::NoSuchUser,
                                            &IdentityError::code) > 0;
-    if (isGone && _user == user) SignOut();
+    if (isGone) SignOut();
   }
   token.Complete(std::move(text));
 }

@@ -29,8 +29,8 @@ class IdentityClient : public Component, public IContainerService {
   std::optional<std::string> GetEmailForProvider(std::string_view inProvider) const;
 
   /// The text that proves to the game server who plays. `force` asks for a fresh one. Empty when
-  /// nobody is signed in or anything fails; a player whose account has been deleted elsewhere is
-  /// signed out by then. Never log it.
+  /// nobody is signed in, he has left meanwhile or anything fails; a player whose account has been
+  /// deleted elsewhere is signed out by then. Never log it.
   Future<std::string> TokenAsync(bool force);
 
  private:
