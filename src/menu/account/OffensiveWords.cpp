@@ -2,7 +2,6 @@
 
 #include <re2/re2.h>
 
-#include "core/StringExtensions.h"
 #include "engine/device/Alphabet.h"
 
 namespace {
@@ -15,14 +14,14 @@ constexpr std::string_view kWords =
     "chingada chuj chupapol circlejerk clitoris cocksuck cojones connard connasse cornhole "
     "couille creampie cumshot cunnilingus Cunt deepthroat dickface dickhead dickwad dildo "
     "doggystyle douchebag drecksau dreckskerl dumbass ejaculat enculer enfoire faggot "
-    "fellatio ficken ficker filhodaput fingerbang footjob fotze fuck fudgepack gangbang "
-    "gangrape gaylord gilipoll handjob hijodeput hitler hurenkind hurensohn jackass jackoff "
-    "jerkoff jigaboo jizz kanake kankerhoer klootzak knobend knobhead kurwa kutwijf maricon "
-    "masturbat mierda minchia missgeburt miststueck molester mongoloid muffdive muschi "
+    "fellatio ficken ficker filhodaput fingerbang footjob fotze fuck fuckyou fudgepack "
+    "gangbang gangrape gaylord gilipoll handjob hijodeput hitler hurenkind hurensohn jackass "
+    "jackoff jerkoff jigaboo jizz kanake kankerhoer klootzak knobend knobhead kurwa kutwijf "
+    "maricon masturbat mierda minchia missgeburt miststueck molester mongoloid muffdive muschi "
     "nazischwein neonazi neuken nigga nigger nignog nutsack nuttensohn nympho orgasm orospu "
     "paedophil pedophil pendejo penis petasse phonesex pidoras pierdol pimmel pisshead "
     "pissoff pizda poontang porno pouffiasse prostitut pubichair pussy putain puttana queef "
-    "raghead retard rimjob salope scheisse schlampe schlong schwuchtel scrotum shemale "
+    "raghead retard rimjob salope scheisse schlampe schlong schwuchtel scrotum shemale shit "
     "siegheil siktir skurwysyn slut smegma sodomize spastic splooge stronz swastika "
     "testicle titten titties tosser towelhead tranny trouducul twatface upskirt vaffancul "
     "vagina vulva wanker wetback whitepower whore wichser wifebeater wixer yarrak zigeuner "
@@ -62,26 +61,29 @@ std::string LookAlikes(char letter) {
 std::string Pattern() {
   std::string pattern;
   for (const char letter : kWords) pattern += letter == ' ' ? "|" : LookAlikes(letter);
-  // This one also ends many names, as Harshit, Akshit and Dikshit, or stands in Yamashita.
-  pattern += "|(?:^|[^rk]|(?:^|[^ai])[rk])";
-  for (const char letter : std::string_view("shit")) pattern += LookAlikes(letter);
-  return pattern + "(?:[^a@4]|$)";
+  return pattern;
 }
 }  // namespace
 
 bool HasOffensiveWord(std::string_view text) {
-  static const RE2 pattern(Pattern());
-  static const RE2 blank(R"([\s\p{Z}]+)");
-  std::string rest = Alphabet::ToLower(text);
-  RE2::GlobalReplace(&rest, blank, " ");
-  // Letters may be set apart, but Thomas Lutz has done nothing of the kind: what is put together
-  // begins with a word.
-  for (size_t end; !rest.empty(); rest.erase(0, end == rest.npos ? end : end + 1)) {
-    end = rest.find(' ');
-    const std::string spelled = String_Extensions::RemoveWhitespace(rest);
-    if (RE2::PartialMatch(rest.substr(0, end), pattern) ||
-        pattern.Match(spelled, 0, spelled.size(), RE2::ANCHOR_START, nullptr, 0)) {
-      return true;
+  static const RE2 within(Pattern());
+  static const RE2 whole("\\PL*(?:" + Pattern() + ")(?:e?r|ing|ed)?s?\\PL*");
+  // Harshit, Akshit and Dikshit, Yamashita and Ishita, Yoshito, Toshiteru and Yoshitsune, Lifshitz
+  // and Lipshitz.
+  static const RE2 harmless(
+      "[ai][rk]sh[i1]t|sh[i1]t[a@4]|[ty]oshit(?:[eo]|su)|li[fp]shitz|shi ting|scunthorpe");
+  static const RE2 word(R"(([^\s\p{Z}]+))");
+  std::string name = Alphabet::ToLower(text);
+  RE2::GlobalReplace(&name, harmless, "-");
+  // Letters may be set apart, but Thomas Lutz and Jack Cassidy have done nothing of the kind: what
+  // is put together begins with one word and ends with another.
+  std::vector<std::string> together;
+  re2::StringPiece rest(name);
+  for (std::string next; RE2::FindAndConsume(&rest, word, &next);) {
+    if (RE2::PartialMatch(next, within)) return true;
+    together.emplace_back();
+    for (std::string& words : together) {
+      if (RE2::FullMatch(words += next, whole)) return true;
     }
   }
   return false;

@@ -13,17 +13,20 @@ namespace {
 using testing::HasSubstr;
 
 TEST(PlayerNameTest, OffensiveWordsAreFoundHoweverTheyAreSpelled) {
-  for (const char* name : {"shit", "S h i t", "sshhiitt", "5h1+", "Shit Happens", "BullSh1tter",
-                           "Phuck", "a$$h0le", "F u u c k", "a ss hole 7", "fuc kyou", "fu\u3000ck",
-                           "\uFF46\uFF55\uFF43\uFF4B", "Shit99", "yourshit", "mybigdildo"}) {
+  for (const char* name :
+       {"shit", "S h i t", "sshhiitt", "5h1+", "Shit Happens", "BullSh1tter", "Phuck", "a$$h0le",
+        "!F u u c k1", "a ss hole 7", "fuc kyou", "fu\u3000cked", "\uFF46\uFF55\uFF43\uFF4B",
+        "Shit99", "yourshit", "mybigdildo", "Jack Ass", "cock suckers", "fuc king"}) {
     EXPECT_TRUE(LoginScreen::IsNameInappropriate(name)) << name;
   }
   for (const char* name :
-       {"Momo",        "Basement",   "Scout",     "Reputation",  "Saltwater",
-        "Fischer 7",   "Ümit",       "",          "Chinchilla",  "Nina Zimmermann",
-        "Therapist",   "Kunterbunt", "Pollack",   "Ignazio",     "Rabbit Champ",
-        "Vince Stone", "Goo King",   "Yamashita", "Ishita",      "Salauddin",
-        "Harshit 99",  "Akshit",     "Dikshit",   "Thomas Lutz", "Marco Jones"}) {
+       {"Momo",         "Basement",     "Scout",      "Reputation",  "Saltwater",
+        "Fischer 7",    "Ümit",         "",           "Chinchilla",  "Nina Zimmermann",
+        "Therapist",    "Kunterbunt",   "Pollack",    "Ignazio",     "Rabbit Champ",
+        "Vince Stone",  "Goo King",     "Yamashita",  "Ishita",      "Salauddin",
+        "Harshit 99",   "Akshit",       "Dikshit",    "Thomas Lutz", "Marco Jones",
+        "Jack Cassidy", "Shi Ting",     "Mari Conti", "Essex",       "Scunthorpe",
+        "Shi Ting 7",   "Thomas Lutz!", "Yoshito",    "Yoshitomo",   "Yoshiteru"}) {
     EXPECT_FALSE(LoginScreen::IsNameInappropriate(name)) << name;
   }
 }
