@@ -103,15 +103,15 @@ void WidgetLeaderboard::ShowLoading() {
 void WidgetLeaderboard::RefreshCurrent(int step) {
   if (step != 0) _openingPlayerCard = 0;
   if (_leaderboards.empty() || GetService<NetworkedConnection>()->ShowAlertPopups()) return;
-  if (step != 0) {
-    ::TurnPage(*_page, float(step));
+  if (step != 0) ::TurnPage(*_page, float(step));
+  const LeaderboardDetails& leaderboard = _leaderboards[size_t(_currentLeaderboardIndex)];
+  // Rows that are only read again stay in sight.
+  if (std::exchange(_shownLeaderboard, leaderboard.Name) != leaderboard.Name) {
     RecycleAllWidgets();
     _playerEntry->GetObject().SetActive(false);
     _resetRoot->SetActive(false);
   }
-  // Rows that are only read again stay in sight.
   if (GetWidgets<LeaderboardRow>().empty()) ShowLoading();
-  const LeaderboardDetails& leaderboard = _leaderboards[size_t(_currentLeaderboardIndex)];
   _leaderboardTitle->Say(leaderboard.Title, {});
   _leaderboardSubTitle->Say(leaderboard.Subtitle, {});
   _headerIcon->SetIcon(leaderboard.HeaderIconName);

@@ -66,7 +66,7 @@ class WidgetLeaderboard : public WidgetOwner {
   void TurnPage(int step);
   /// The sun, for when the answer takes long.
   void ShowLoading();
-  /// `step`: from the one that was shown.
+  /// `step`: to which side the page turns, if it does.
   void RefreshCurrent(int step = 0);
   /// Null when the answer is for a page that the player has left.
   const LeaderboardDetails* AnsweredLeaderboard(const std::string& key) const;
@@ -95,6 +95,7 @@ class WidgetLeaderboard : public WidgetOwner {
 
   std::vector<LeaderboardDetails> _leaderboards;
   int _currentLeaderboardIndex = 0;
+  std::string _shownLeaderboard;  // by name; without a line it isn't the current one yet
   std::vector<LeaderboardValue> _shownValues;  // as the rows have them
   int32_t _openingPlayerCard = 0;              // who is asked for; 0: nobody
   DateTime _lastRefresh;                       // because the page was opened
