@@ -154,25 +154,30 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
   Grab(event);
 }
 
+Vec2 ScrollView::ScrollPosition() const {
+  const Vec2 place = _content->AnchoredPosition();
+  return {_horizontal ? place.x : 0, _vertical ? place.y : 0};
+}
+
 void ScrollView::Grab(const PointerEvent& event) {
   _grabbedAt = ScreenToLocal(Viewport(), event.position);
-  _contentFrom = _draggedTo = _contentBefore = _content->AnchoredPosition();
+  _contentFrom = _draggedTo = _contentBefore = ScrollPosition();
   _measuredAt = Pointers::Of(GetWorld()).Now();
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
   if (!_content || !IsLedBy(event)) return;
   // Something else has moved it, as a tab does that another finger has tapped.
-  if (_content->AnchoredPosition() != _draggedTo) Grab(event);
+  if (ScrollPosition() != _draggedTo) Grab(event);
   Vec2 place = _contentFrom + ScreenToLocal(Viewport(), event.position) - _grabbedAt;
-  const Vec2 overhang = Overhang(place - _content->AnchoredPosition());
+  const Vec2 overhang = Overhang(place - ScrollPosition());
   place += overhang;
   if (_movement == Movement::Elastic) {
     const Vec2 view = Viewport().Size();
     place = place - Vec2{Resisted(overhang.x, view.x), Resisted(overhang.y, view.y)};
   }
   PlaceContent(place);
-  _draggedTo = _content->AnchoredPosition();
+  _draggedTo = ScrollPosition();
   MeasureSpeed();
 }
 
@@ -181,7 +186,7 @@ void ScrollView::MeasureSpeed() {
   const auto passed = float(now - _measuredAt);
   if (!_inertia || passed <= 0) return;
   // What else moves it, as the glide to a tab's section, gives it no speed.
-  const Vec2 place = _content->AnchoredPosition();
+  const Vec2 place = ScrollPosition();
   const Vec2 speed = place == _draggedTo ? (place - _contentBefore) / passed : Vec2();
   _velocity = Lerp(_velocity, speed, std::min(passed * 20, 1.f));
   _contentBefore = place;

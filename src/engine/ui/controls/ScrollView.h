@@ -79,6 +79,8 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
 
  private:
   Box ContentBox() const;
+  /// Where the content stands along the axes that scroll. It may slide in along the other.
+  Vec2 ScrollPosition() const;
   void Grab(const PointerEvent& event);
   /// Touch by touch: a whole flick may fall into one long frame.
   void MeasureSpeed();
