@@ -107,7 +107,7 @@ void ArcadeService::OnAnswer(const Answer& answer) {
   const bool isPlayed = DispatchEvent<Event>(answer);
   if constexpr (isPull<Answer>) {
     if (!isPlayed && !answer.Rewards.empty())
-      GetService<RewardService>()->ShowRewardAnimation(answer.Rewards);
+      GetService<RewardService>()->ShowRewardAnimation(AddUp(answer.Rewards));
     AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::ArcadeMachinePull,
                                        StateKeys::kArcadeMachinePulls);
   }

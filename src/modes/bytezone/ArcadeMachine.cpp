@@ -150,7 +150,7 @@ void ArcadeMachine::Disabled() {
   const auto* arcade = GetService<ArcadeService>();
   // After a log-out they are nobody's.
   if (arcade && arcade->IsLoaded() && !_unseen.empty())
-    GetService<RewardService>()->ShowRewardAnimation(std::exchange(_unseen, {}));
+    GetService<RewardService>()->ShowRewardAnimation(AddUp(std::exchange(_unseen, {})));
 }
 
 void ArcadeMachine::EndSequence() {

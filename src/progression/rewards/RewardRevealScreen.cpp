@@ -27,24 +27,6 @@ namespace {
 /// With more tiles no counter is raised.
 constexpr size_t kMostRaisedTiles = 4;
 
-/// One reward for each type, and of bytes for each card, whose id they have. Types stand in the
-/// order in which they first come.
-std::vector<Reward> AddUp(const std::vector<Reward>& rewards) {
-  std::vector<Reward> sums;
-  for (const Reward& reward : rewards) {
-    const auto same = std::ranges::find_if(sums, [&](const Reward& sum) {
-      return sum.Type == reward.Type && (sum.Type != RewardType::CardBytes || sum.Id == reward.Id);
-    });
-    if (same != sums.end()) {
-      same->Amount += reward.Amount;
-      continue;
-    }
-    const auto last = std::ranges::find(sums.rbegin(), sums.rend(), reward.Type, &Reward::Type);
-    sums.insert(last == sums.rend() ? sums.end() : last.base(), reward);
-  }
-  return sums;
-}
-
 /// A heap of it, where there is a picture of one.
 std::string HeapOf(const Reward& reward, Currency currency) {
   return currency == Currency::Unknown ? reward.GetIconAssetKey()

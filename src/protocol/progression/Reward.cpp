@@ -47,3 +47,19 @@ std::string Reward::GetIconAssetKey() const {
   if (Type == RewardType::Xp) return "RewardXP";
   return IconOf(RewardType::ToCurrency(Type));
 }
+
+std::vector<Reward> AddUp(const std::vector<Reward>& rewards) {
+  std::vector<Reward> sums;
+  for (const Reward& reward : rewards) {
+    const auto same = std::ranges::find_if(sums, [&](const Reward& sum) {
+      return sum.Type == reward.Type && (sum.Type != RewardType::CardBytes || sum.Id == reward.Id);
+    });
+    if (same != sums.end()) {
+      same->Amount += reward.Amount;
+      continue;
+    }
+    const auto last = std::ranges::find(sums.rbegin(), sums.rend(), reward.Type, &Reward::Type);
+    sums.insert(last == sums.rend() ? sums.end() : last.base(), reward);
+  }
+  return sums;
+}

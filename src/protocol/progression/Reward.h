@@ -79,6 +79,10 @@ struct Reward {
   std::string GetIconAssetKey() const;
 };
 
+/// What a machine of the Byte Zone gives: one reward for each type, and of bytes for each card,
+/// whose id they have. Types stand in the order in which they first come.
+std::vector<Reward> AddUp(const std::vector<Reward>& rewards);
+
 /// A reward that waits for the player to claim it.
 struct RewardEntry {
   uint32_t Id = 0;
