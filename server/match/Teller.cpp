@@ -44,6 +44,7 @@ constexpr int kDaybreak = 600;
 }  // namespace pace
 
 constexpr const char* kClockHint = "The big button ends your round, and so does its red clock.";
+constexpr const char* kTie = "It’s a tie, so nobody has won yet: one more round!";
 
 /// More Tavos take longer, but not much.
 FlightAnimData FlightOf(int tavos) {
@@ -128,14 +129,21 @@ void Teller::TellRefused(Side side, int cardId) {
 
 void Teller::TellHint() {
   for (Side side : kSides) {
-    const Seat& seat = _plan.seats[side];
-    const bool hasStory = side == 0 && _plan.story && !_plan.story->Hint.empty();
-    if (!seat.player || (!hasStory && !_plan.IsNewcomer(side))) continue;
-    _audience.To(
-        IdOf(side),
-        SpeechBubbleCommand{.CharacterName = _catalogue.Pro(seat.deck.ProfessionalId).DisplayName,
-                            .Lines = {{.Text = hasStory ? _plan.story->Hint : kClockHint}}});
+    if (side == 0 && _plan.story && !_plan.story->Hint.empty()) {
+      ProSays(side, _plan.story->Hint);
+    } else if (_plan.IsNewcomer(side)) {
+      ProSays(side, kClockHint);
+    }
   }
+}
+
+void Teller::ProSays(Side side, const std::string& text) {
+  const Seat& seat = _plan.seats[side];
+  if (!seat.player) return;
+  _audience.To(
+      IdOf(side),
+      SpeechBubbleCommand{.CharacterName = _catalogue.Pro(seat.deck.ProfessionalId).DisplayName,
+                          .Lines = {{.Text = text}}});
 }
 
 void Teller::TakeAsTold() {
@@ -215,6 +223,10 @@ void Teller::Tell(const MorningCame& event) {
     _audience.To(id, round, std::max(pace::kRoundBanner - meanwhile, 0));
   }
   if (std::exchange(_isDaybreakDue, false)) TellDaybreak();
+  const bool isTie = _state.sides[0].score == _state.sides[1].score;
+  if (isTie && best >= _state.book->Settings().TavosToWin) {
+    for (Side side : kSides) ProSays(side, kTie);
+  }
   _turnOf = PlayerId::Null;
 }
 

@@ -76,6 +76,8 @@ class Teller {
   void Tell(const Energized& event);
   void Tell(const NightEnded& event);
 
+  /// To his own player only.
+  void ProSays(Side side, const std::string& text);
   void TellForHistory(const AnyCommand& command, int length = 0);
   void TellDaybreak();
   void TellPacks();
