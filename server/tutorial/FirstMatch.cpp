@@ -33,6 +33,15 @@ bool Waits(const Beat& beat) {
   return std::holds_alternative<Lesson>(beat) || std::holds_alternative<Cue>(beat) ||
          std::holds_alternative<End>(beat);
 }
+
+/// What the client says at night stays until the next lesson: who comes back to that may not have
+/// read it.
+std::string_view RemarkBefore(size_t beat) {
+  while (beat > 0 && !Waits(Script()[--beat])) {
+    if (const auto* night = std::get_if<Night>(&Script()[beat])) return night->remark;
+  }
+  return {};
+}
 }  // namespace
 
 bool Continue(Player& player) {
@@ -65,6 +74,7 @@ FirstMatch::FirstMatch(Player& player, std::shared_ptr<const Catalogue> catalogu
   _audience.Add(player, PlayerId::P0);
   ShowScene();
 
+  if (const auto remark = RemarkBefore(_beat); !remark.empty()) Trigger(remark);
   const auto* cue = std::get_if<Cue>(&Awaited());
   cue ? Ask(*cue, cue->resumes) : Announce(Awaited());
 }
