@@ -76,6 +76,7 @@ void CommandScheduler::SkipThePast() {
   for (ScheduledCommand<>& each : _scheduledCommands) {
     const Seconds late = std::max(GetWorld().Time().now - each.ScheduledTime, 0.0);
     each.DurationMs = std::max(each.DurationMs - int(late * 1000), 0);
+    each.WasMissed = late > 0;
   }
 }
 

@@ -1,15 +1,14 @@
 #include "match/hud/player/CoinCounter.h"
 
-#include "core/ListenToAny.h"
+#include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
 #include "match/hud/player/CoinSlot.h"
+#include "net/playback/ScheduledCommand.h"
 #include "protocol/board/CardDragEvents.h"
-#include "protocol/match/GameOver.h"
 #include "protocol/match/MatchSettings.h"
-#include "protocol/match/Turns.h"
 #include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(CoinCounter);
@@ -29,8 +28,6 @@ void CoinCounter::Enabled() {
   Listen(&CoinCounter::OnSetPlayerIncomeCommand);
   Listen(&CoinCounter::OnSetCoinSlotGlow);
   Listen(&CoinCounter::OnResetCoinSlotGlow);
-  // Who comes back from another app may have missed many rounds.
-  ListenToAny<SetRoundNumCommand, GameOverCommandV2>(*this, &CoinCounter::SkipChanges);
   FadeOut();
 }
 
@@ -51,9 +48,11 @@ void CoinCounter::OnSetMaxCurrencyCommand(const SetMaxCurrencyCommand& command) 
   MarkTomorrow();
 }
 
-void CoinCounter::OnSetPlayerCurrencyCommand(const SetPlayerCurrencyCommand& command) {
-  if (command.player_id != PlayerOwner::IdOf(*this)) return;
-  _changes.push_back(command);
+void CoinCounter::OnSetPlayerCurrencyCommand(
+    const ScheduledCommand<SetPlayerCurrencyCommand>& change) {
+  if (change->player_id != PlayerOwner::IdOf(*this)) return;
+  _changes.push_back(*change.TCommand());
+  if (change.WasMissed) return SkipChanges();
   if (!_playing.Running()) _playing = Run(PlayChanges());
 }
 

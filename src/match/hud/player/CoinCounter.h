@@ -14,11 +14,13 @@ class Text;
 struct MatchSettingsCommand;
 struct ResetCoinSlotGlow;
 struct SetCoinSlotGlow;
+template <class T>
+struct ScheduledCommand;
 
 /// The row of a side's coins, with a socket for each that it can hold. Coins drop in and leave one
-/// by one, and changes wait for each other, but not beyond the round; the row always ends on what
-/// the server said last. The first sockets keep their coins overnight, and those that the next
-/// round fills are marked.
+/// by one, and changes wait for each other, unless the player has missed them; the row always ends
+/// on what the server said last. The first sockets keep their coins overnight, and those that the
+/// next round fills are marked.
 class CoinCounter : public Component {
  public:
   void Enabled() override;
@@ -33,7 +35,7 @@ class CoinCounter : public Component {
  private:
   void OnMatchSettings(const MatchSettingsCommand& command);
   void OnSetMaxCurrencyCommand(const SetMaxCurrencyCommand& command);
-  void OnSetPlayerCurrencyCommand(const SetPlayerCurrencyCommand& command);
+  void OnSetPlayerCurrencyCommand(const ScheduledCommand<SetPlayerCurrencyCommand>& change);
   void OnSetPlayerIncomeCommand(const SetPlayerIncomeCommand& command);
   void OnSetCoinSlotGlow(const SetCoinSlotGlow& glow);
   void OnResetCoinSlotGlow(const ResetCoinSlotGlow& reset);

@@ -1,12 +1,11 @@
 #include "match/hud/player/PlayerCurrencyText.h"
 
-#include "core/ListenToAny.h"
+#include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "protocol/match/GameOver.h"
-#include "protocol/match/Turns.h"
+#include "net/playback/ScheduledCommand.h"
 #include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(PlayerCurrencyText);
@@ -26,7 +25,6 @@ void PlayerCurrencyText::Created() {
 
 void PlayerCurrencyText::Enabled() {
   Listen(&PlayerCurrencyText::OnSetCurrency);
-  ListenToAny<SetRoundNumCommand, GameOverCommandV2>(*this, &PlayerCurrencyText::SkipChanges);
   _processing = Run(ProcessChanges());
 }
 
@@ -35,9 +33,10 @@ void PlayerCurrencyText::Disabled() {
   _change.Complete();
 }
 
-void PlayerCurrencyText::OnSetCurrency(const SetPlayerCurrencyCommand& command) {
-  if (command.player_id != PlayerOwner::IdOf(*this)) return;
-  _currencyChangesToProcess.push_back(command);
+void PlayerCurrencyText::OnSetCurrency(const ScheduledCommand<SetPlayerCurrencyCommand>& change) {
+  if (change->player_id != PlayerOwner::IdOf(*this)) return;
+  _currencyChangesToProcess.push_back(*change.TCommand());
+  if (change.WasMissed) return SkipChanges();
   if (!_processing.Running()) _processing = Run(ProcessChanges());
 }
 

@@ -8,9 +8,11 @@
 #include "protocol/match/Coins.h"
 
 class Text;
+template <class T>
+struct ScheduledCommand;
 
 /// A side's coins as a number beside a coin. Small coins fly to it and away from it while the
-/// number counts along, one change after the other, but not beyond the round.
+/// number counts along, one change after the other, unless the player has missed them.
 class PlayerCurrencyText : public Component {
  public:
   void Created() override;
@@ -21,7 +23,7 @@ class PlayerCurrencyText : public Component {
   int GetCurrentCurrency() const { return _shown; }
 
  private:
-  void OnSetCurrency(const SetPlayerCurrencyCommand& command);
+  void OnSetCurrency(const ScheduledCommand<SetPlayerCurrencyCommand>& change);
   Task ProcessChanges();
   void SkipChanges();
   Sequence Animate(const SetPlayerCurrencyCommand& change);
