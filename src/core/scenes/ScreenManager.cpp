@@ -182,6 +182,16 @@ void ScreenManager::Sort(Object& screen, const Ref<UiRoot>& originCanvas) {
   screen.GetOrAdd<TouchReceiver>();
 }
 
+std::vector<Object*> ScreenManager::Covers() {
+  const Object* screens = SafeAreaParent();
+  if (!screens) return {};
+  std::vector<Object*> covers;
+  std::ranges::copy_if(screens->Children(), std::back_inserter(covers), [](const Object* screen) {
+    return screen->IsActive() && screen->Get<ICoversMenu>() && !IsLeaving(*screen);
+  });
+  return covers;
+}
+
 Object* ScreenManager::SafeAreaParent() {
   if (_safeAreaParent && !IsLeaving(*_safeAreaParent)) return _safeAreaParent.Get();
   _safeAreaParent = nullptr;

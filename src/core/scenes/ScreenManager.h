@@ -80,6 +80,9 @@ class ScreenManager : public Component, public IContainerService {
   static bool IsLeaving(const Object& object);
   /// It is open, and lies below an `ISetsScreensAside`.
   bool IsSetAside(const Object& screen);
+  /// The open screens that lie over the scene and its pages, each an `ICoversMenu`. The latest is
+  /// the last.
+  std::vector<Object*> Covers();
   /// What the screens lie on; null between two scenes.
   Object* SafeAreaParent();
   /// Forgets all screens.

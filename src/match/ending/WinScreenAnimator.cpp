@@ -105,12 +105,9 @@ void WinScreenAnimator::OnGameOverCommand(const GameOverCommandV2& command) {
 }
 
 void WinScreenAnimator::UncoverMatch() {
-  const Object* screens = GetService<ScreenManager>()->SafeAreaParent();
-  if (!screens || InEndState) return;
-  for (const Object* screen : screens->Children()) {
-    auto* cover = screen->Get<ICoversMenu>();
-    if (!cover || !screen->IsActive()) continue;
-    const auto close = [cover] { cover->Close(); };
+  if (InEndState) return;
+  for (const Object* screen : GetService<ScreenManager>()->Covers()) {
+    const auto close = [cover = screen->Get<ICoversMenu>()] { cover->Close(); };
     auto* overlay = screen->Get<OverlayScreen>();
     overlay ? overlay->OnceOpen(close) : close();
   }

@@ -12,11 +12,8 @@ Place::Place(const Component& context) : _context(context) {
   for (auto* each : _scene->FindAll<IHasPages>()) _pages.emplace_back(each, each->CurrentPage());
   const auto* menu = _scene->Find<IMenuPages>();
   _isHome = menu && menu->IsHome();
-  for (const Object* screen : _scene->Children()) {
-    auto* cover = screen->Get<ICoversMenu>();
-    if (cover && screen->IsActive() && !ScreenManager::IsLeaving(*screen)) {
-      _covers.emplace_back(cover);
-    }
+  for (Object* screen : context.GetService<ScreenManager>()->Covers()) {
+    _covers.emplace_back(screen);
   }
 }
 

@@ -5,7 +5,6 @@
 
 #include "engine/scene/Component.h"
 
-class ICoversMenu;
 class IHasPages;
 
 /// Where the player was when this was made: the scene, its pages, and the screens that he had open.
@@ -28,5 +27,5 @@ class Place {
   Ref<Object> _scene;  ///< none on the way to another
   bool _isHome = false, _isPlaying = false;
   std::vector<std::pair<Ref<IHasPages>, int>> _pages;
-  std::vector<Ref<ICoversMenu>> _covers;
+  std::vector<Ref<Object>> _covers;
 };

@@ -3,6 +3,7 @@
 #include "cards/rewards/RewardWidget.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
 #include "data/currency/CurrencyService.h"
 #include "data/rewards/RewardService.h"
 #include "engine/motion/Particles.h"
@@ -65,11 +66,8 @@ void ScreenRewardsCollected::Present(const std::vector<Reward>& rewards, bool hi
 }
 
 bool ScreenRewardsCollected::TakesMore() const {
-  const Object* front = nullptr;
-  for (const Object* screen : GetObject().Parent()->Children()) {
-    if (screen->IsActive() && screen->Get<ICoversMenu>()) front = screen;
-  }
-  return front == &GetObject();
+  const std::vector<Object*> covers = GetService<ScreenManager>()->Covers();
+  return !covers.empty() && covers.back() == &GetObject();
 }
 
 RewardWidget& ScreenRewardsCollected::AddTile(const Reward& reward, float scale, bool takesTaps) {
