@@ -105,7 +105,7 @@ void CorvalenBootstrapper::OnTrailerSkipped() {
 }
 
 void CorvalenBootstrapper::EndTrailer(const char* analyticsEvent) {
-  if (!_trailerSkip->GetObject().IsActive()) return;  // it closes already
+  if (!std::exchange(TrailerPlaying, false)) return;
   Report(analyticsEvent);
   _assetLoaderWidget->Unbind();
   _trailerSkip->GetObject().SetActive(false);
@@ -114,7 +114,6 @@ void CorvalenBootstrapper::EndTrailer(const char* analyticsEvent) {
 }
 
 void CorvalenBootstrapper::OnTrailerGone() {
-  TrailerPlaying = false;
   _trailer->SetActive(false);
   HideTrailerScreens();
 }

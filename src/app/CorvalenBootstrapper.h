@@ -17,8 +17,8 @@ class CorvalenBootstrapper : public Component {
  public:
   void Started() override;
 
-  // The trailer's end, or its button: it begins to close. The game may go on behind it, but the
-  // pros of the first match meet only when it is gone.
+  // The trailer's end, or its button. The game may go on behind it, and a moment later it closes:
+  // by then the pros of the first match have met.
   void OnTrailerFinished();
   void OnTrailerSkipped();
   void OnTrailerGone();

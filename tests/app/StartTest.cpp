@@ -114,8 +114,8 @@ TEST(FirstStart, ShowsTheTrailerOnce) {
   EXPECT_FALSE(phone.Sees("Logo")) << "the name comes last";
   phone.See("Logo");
   phone.Tap("Skip");
-  phone.ArriveIn("MainMenuMapScene");
   EXPECT_FALSE(TrailerPlaying);
+  phone.ArriveIn("MainMenuMapScene");
 
   phone.Start();
   EXPECT_FALSE(game.PlayUntil([] { return TrailerPlaying; }, 2));

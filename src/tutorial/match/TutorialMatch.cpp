@@ -119,18 +119,16 @@ void TutorialMatch::StripHud() {
              EndTurnButton, InspectPlayerStats, DeckButton, EmotePanelV2, EmoteOpenButton>();
 }
 
-/// A player without a name has no statistics to meet the opponent with. Their room is the pros'.
+/// A player without a name has no statistics to meet the opponent with.
 void TutorialMatch::HidePlayerCards() {
   const auto* start = View<MatchStartScreen>();
   if (!start) return;
-  for (const auto& [name, up] :
-       {std::pair{"TopRightPlayer", 120.f}, {"BottomLeftPlayer", -120.f}}) {
+  for (const char* name : {"TopRightPlayer", "BottomLeftPlayer"}) {
     const Object* half = start->GetObject().FindByName(name);
     auto* card = half ? half->Find<WidgetPlayerStats>(Search::All) : nullptr;
     if (!card) continue;
     card->GetObject().Destroy();
-    Rect& pro = half->FindByName("Place")->GetRect();
-    pro.SetAnchoredPosition(pro.AnchoredPosition() + Vec2{0, up});
+    half->Get<Animator>()->Play("Alone");
   }
 }
 
