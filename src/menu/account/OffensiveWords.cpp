@@ -14,10 +14,10 @@ constexpr std::string_view kWords =
     "chingada chuj chupapol circlejerk clitoris cocksuck cojones connard connasse cornhole "
     "couille creampie cumshot cunnilingus Cunt deepthroat dickface dickhead dickwad dildo "
     "doggystyle douchebag drecksau dreckskerl dumbass ejaculat enculer enfoire faggot "
-    "fellatio ficken ficker filhodaput fingerbang footjob fotze fuck fuckyou fudgepack "
-    "gangbang gangrape gaylord gilipoll handjob hijodeput hitler hurenkind hurensohn jackass "
-    "jackoff jerkoff jigaboo jizz kanake kankerhoer klootzak knobend knobhead kurwa kutwijf "
-    "maricon masturbat mierda minchia missgeburt miststueck molester mongoloid muffdive muschi "
+    "fellatio ficken ficker filhodaput fingerbang footjob fotze fuck fudgepack gangbang "
+    "gangrape gaylord gilipoll handjob hijodeput hitler hurenkind hurensohn jackass jackoff "
+    "jerkoff jigaboo jizz kanake kankerhoer klootzak knobend knobhead kurwa kutwijf maricon "
+    "masturbat mierda minchia missgeburt miststueck molester mongoloid muffdive muschi "
     "nazischwein neonazi neuken nigga nigger nignog nutsack nuttensohn nympho orgasm orospu "
     "paedophil pedophil pendejo penis petasse phonesex pidoras pierdol pimmel pisshead "
     "pissoff pizda poontang porno pouffiasse prostitut pubichair pussy putain puttana queef "
@@ -78,7 +78,8 @@ bool HasOffensiveWord(std::string_view text) {
       "[ai][rk]sh[i1]t|sh[i1]t[a@4]|[ty]oshit(?:[eo]|su)|li[fp]shitz|shi ting|scunthorpe");
   // Letters may be set apart, but Thomas Lutz and Jack Cassidy have done nothing of the kind: what
   // is put together begins with one word and ends with another.
-  static const RE2 offensive(Words() + "|(?:^|\\PL)" + Words(" ?") + "(?:e?r|ing|ed)?s?(?:\\PL|$)");
+  static const RE2 offensive(Words() + "|(?:^|\\PL)" + Words(" ?") +
+                             "(?:e?r|ing|ed|y|head|face|off|you)?s?(?:\\PL|$)");
   std::string name(text);
   RE2::GlobalReplace(&name, secondWord, "\\1 \\2");
   name = Alphabet::ToLower(name);

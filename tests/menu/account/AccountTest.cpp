@@ -35,7 +35,8 @@ TEST(PlayerNameTest, ACapitalBeginsAWordUnlessItDisguisesOne) {
   for (const char* name : {"SushiTime", "SmashIt", "PushItRealGood", "JackCassidy", "ShiTing"}) {
     EXPECT_FALSE(LoginScreen::IsNameInappropriate(name)) << name;
   }
-  for (const char* name : {"ShItHead", "sHiT", "FuCk", "mOtHeRfUcKeR", "BullShitter", "JackAss"}) {
+  for (const char* name :
+       {"ShItHead", "sHiT", "FuCk", "mOtHeRfUcKeR", "fuCkface", "BullShitter", "JackAss"}) {
     EXPECT_TRUE(LoginScreen::IsNameInappropriate(name)) << name;
   }
 }
