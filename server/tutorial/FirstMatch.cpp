@@ -75,8 +75,7 @@ FirstMatch::FirstMatch(Player& player, std::shared_ptr<const Catalogue> catalogu
   ShowScene();
 
   if (const auto remark = RemarkBefore(_beat); !remark.empty()) Trigger(remark);
-  const auto* cue = std::get_if<Cue>(&Awaited());
-  cue ? Ask(*cue, cue->resumes) : Announce(Awaited());
+  Announce(Awaited());
 }
 
 void FirstMatch::ShowScene() {
@@ -202,7 +201,7 @@ void FirstMatch::Announce(const Beat& beat) {
   if (const auto* lesson = std::get_if<Lesson>(&beat)) {
     Trigger(lesson->routine);
   } else if (const auto* cue = std::get_if<Cue>(&beat)) {
-    Ask(*cue, cue->routine);
+    Ask(*cue);
   } else if (const auto* end = std::get_if<End>(&beat)) {
     ShowResults(*end);
   } else if (std::holds_alternative<Turn>(beat)) {
@@ -231,8 +230,8 @@ void FirstMatch::Trigger(std::string_view routine) {
   _audience.ToAll(TriggerRoutineCommand{.RoutineName = std::string(routine)});
 }
 
-void FirstMatch::Ask(const Cue& cue, std::string_view routine) {
-  Trigger(routine);
+void FirstMatch::Ask(const Cue& cue) {
+  Trigger(cue.routine);
   const int cardId = MoveOf(cue.card, cue.room).cardId;
   _audience.ToAll(SetCardIsDraggableCommand{.card_ids = {cardId}, .value = true});
   _audience.ToAll(SetCardsPlayableCommand{.cards = {{cardId, true}}});

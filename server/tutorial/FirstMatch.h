@@ -47,7 +47,7 @@ class FirstMatch {
   void Announce(const Beat& beat);
   void ShowTurn();
   void Trigger(std::string_view routine);
-  void Ask(const Cue& cue, std::string_view routine);
+  void Ask(const Cue& cue);
   void ShowResults(const End& end);
   /// What has happened and isn't told yet, up to the first event of this kind.
   template <class Event>

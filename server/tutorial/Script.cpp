@@ -37,7 +37,7 @@ constexpr Beat kScript[] = {
     Lesson{"PresentPips"},
     OpponentPlays{kStar, "M1"},
     Turn{},
-    Cue{"PresentLevels", kMiniBoost, "L2", "PlayMiniBoost"},
+    Cue{"PresentLevels", kMiniBoost, "L2"},
     Pass{},
     Night{{kMezzanine, kLobby, kBasement, kBasement}},
     Daybreak{},  // 3 : 5

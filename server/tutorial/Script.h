@@ -21,8 +21,6 @@ struct Cue {
   std::string_view routine;
   int card;
   std::string_view room;
-  /// For a player who comes back to it, where that is another.
-  std::string_view resumes = routine;
 };
 /// The banner that tells whose turn it is.
 struct Turn {};

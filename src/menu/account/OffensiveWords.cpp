@@ -14,10 +14,10 @@ constexpr std::string_view kWords =
     "chingada chuj chupapol circlejerk clitoris cocksuck cojones connard connasse cornhole "
     "couille creampie cumshot cunnilingus Cunt deepthroat dickface dickhead dickwad dildo "
     "doggystyle douchebag drecksau dreckskerl dumbass ejaculat enculer enfoire faggot "
-    "fellatio ficken ficker filhodaput fingerbang footjob fotze fuck fuckyou fudgepack "
-    "gangbang gangrape gaylord gilipoll handjob hijodeput hitler hurenkind hurensohn jackass "
-    "jackoff jerkoff jigaboo jizz kanake kankerhoer klootzak knobend knobhead kurwa kutwijf "
-    "maricon masturbat mierda minchia missgeburt miststueck molester mongoloid muffdive muschi "
+    "fellatio ficken ficker filhodaput fingerbang footjob fotze fuck fudgepack gangbang "
+    "gangrape gaylord gilipoll handjob hijodeput hitler hurenkind hurensohn jackass jackoff "
+    "jerkoff jigaboo jizz kanake kankerhoer klootzak knobend knobhead kurwa kutwijf maricon "
+    "masturbat mierda minchia missgeburt miststueck molester mongoloid muffdive muschi "
     "nazischwein neonazi neuken nigga nigger nignog nutsack nuttensohn nympho orgasm orospu "
     "paedophil pedophil pendejo penis petasse phonesex pidoras pierdol pimmel pisshead "
     "pissoff pizda poontang porno pouffiasse prostitut pubichair pussy putain puttana queef "
@@ -58,33 +58,32 @@ std::string LookAlikes(char letter) {
   }
 }
 
-std::string Pattern() {
+/// Any of the words. `between` may stand before each of their letters.
+std::string Words(std::string_view between = "") {
   std::string pattern;
-  for (const char letter : kWords) pattern += letter == ' ' ? "|" : LookAlikes(letter);
-  return pattern;
+  for (const char letter : kWords) {
+    pattern += letter == ' ' ? "|" : fmt::format("(?:{}{})+", between, LookAlikes(letter));
+  }
+  return "(?:" + pattern + ")";
 }
 }  // namespace
 
 bool HasOffensiveWord(std::string_view text) {
-  static const RE2 within(Pattern());
-  static const RE2 whole("\\PL*(?:" + Pattern() + ")(?:e?r|ing|ed)?s?\\PL*");
+  // Of SushiTime, which reads as two words. In ShItHead and fUcKeR capitals only disguise one.
+  static const RE2 secondWord(R"((\p{Ll}{2})(\p{Lu}))");
+  static const RE2 blank(R"([\s\p{Z}]+)");
   // Harshit, Akshit and Dikshit, Yamashita and Ishita, Yoshito, Toshiteru and Yoshitsune, Lifshitz
   // and Lipshitz.
   static const RE2 harmless(
       "[ai][rk]sh[i1]t|sh[i1]t[a@4]|[ty]oshit(?:[eo]|su)|li[fp]shitz|shi ting|scunthorpe");
-  static const RE2 word(R"(([^\s\p{Z}]+))");
-  std::string name = Alphabet::ToLower(text);
-  RE2::GlobalReplace(&name, harmless, "-");
   // Letters may be set apart, but Thomas Lutz and Jack Cassidy have done nothing of the kind: what
   // is put together begins with one word and ends with another.
-  std::vector<std::string> together;
-  re2::StringPiece rest(name);
-  for (std::string next; RE2::FindAndConsume(&rest, word, &next);) {
-    if (RE2::PartialMatch(next, within)) return true;
-    together.emplace_back();
-    for (std::string& words : together) {
-      if (RE2::FullMatch(words += next, whole)) return true;
-    }
-  }
-  return false;
+  static const RE2 offensive(Words() + "|(?:^|\\PL)" + Words(" ?") +
+                             "(?:e?r|ing|ed|y|head|face|off|you)?s?(?:\\PL|$)");
+  std::string name(text);
+  RE2::GlobalReplace(&name, secondWord, "\\1 \\2");
+  name = Alphabet::ToLower(name);
+  RE2::GlobalReplace(&name, blank, " ");
+  RE2::GlobalReplace(&name, harmless, "-");
+  return RE2::PartialMatch(name, offensive);
 }

@@ -4,7 +4,6 @@
 #include "core/state/AppState.h"
 #include "data/modes/CentralCircuitService.h"
 #include "data/player/PlayerInfoService.h"
-#include "data/social/LeaderboardService.h"
 #include "engine/Log.h"
 #include "engine/device/Alphabet.h"
 #include "engine/motion/Tween.h"
@@ -106,12 +105,13 @@ void WidgetLeaderboard::RefreshCurrent(int step) {
   if (step != 0) ::TurnPage(*_page, float(step));
   const LeaderboardDetails& leaderboard = _leaderboards[size_t(_currentLeaderboardIndex)];
   // Rows that are only read again stay in sight.
-  if (std::exchange(_shownLeaderboard, leaderboard.Name) != leaderboard.Name) {
+  if (_shown.LeaderboardKey != leaderboard.Name) {
+    _shown = {.LeaderboardKey = leaderboard.Name};
     RecycleAllWidgets();
     _playerEntry->GetObject().SetActive(false);
     _resetRoot->SetActive(false);
   }
-  if (GetWidgets<LeaderboardRow>().empty()) ShowLoading();
+  if (_shown.Leaderboard.empty()) ShowLoading();
   _leaderboardTitle->Say(leaderboard.Title, {});
   _leaderboardSubTitle->Say(leaderboard.Subtitle, {});
   _headerIcon->SetIcon(leaderboard.HeaderIconName);
@@ -147,14 +147,13 @@ void WidgetLeaderboard::OnTopRows(const ReceivedTopLeaderboard& event) {
 
 void WidgetLeaderboard::ShowRows(const LeaderboardDetails& leaderboard,
                                  const LeaderboardValuesByRank& byRank) {
+  // A finger may be on one of them.
+  if (std::exchange(_shown.Leaderboard, byRank) == byRank) return;
+
+  RecycleAllWidgets();
   std::vector<LeaderboardValue> values;
   for (const auto& [rank, value] : byRank) values.push_back(value);
   std::ranges::stable_sort(values, {}, &LeaderboardValue::Rank);
-  // A finger may be on one of them.
-  const bool areSame = std::exchange(_shownValues, values) == values;
-  if (areSame && !GetWidgets<LeaderboardRow>().empty()) return;
-
-  RecycleAllWidgets();
   for (int place = 0; const LeaderboardValue& value : values) {
     LeaderboardRow& row = Spawn(value.Rank < 2 ? _firstPlaceTemplate : _rowTemplate,
                                 place++ < _entriesPerColumn ? _leftColumn : _rightColumn);

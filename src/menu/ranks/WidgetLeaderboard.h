@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "data/social/LeaderboardService.h"
 #include "engine/device/DateTime.h"
-#include "protocol/players/LeaderboardCommands.h"
 #include "ui/binding/PictureLoad.h"
 #include "ui/screens/WidgetOwner.h"
 
@@ -12,8 +12,6 @@ class GroupFade;
 class Image;
 class Text;
 class WidgetRanking;
-struct ReceivedPlayerRankAndScore;
-struct ReceivedTopLeaderboard;
 
 /// The small picture of what a leaderboard counts. It is off until it has one.
 class WidgetScoreIcon : public Component {
@@ -95,10 +93,9 @@ class WidgetLeaderboard : public WidgetOwner {
 
   std::vector<LeaderboardDetails> _leaderboards;
   int _currentLeaderboardIndex = 0;
-  std::string _shownLeaderboard;  // by name; without a line it isn't the current one yet
-  std::vector<LeaderboardValue> _shownValues;  // as the rows have them
-  int32_t _openingPlayerCard = 0;              // who is asked for; 0: nobody
-  DateTime _lastRefresh;                       // because the page was opened
+  ReceivedTopLeaderboard _shown;   // turned to without a line, the current one isn't shown yet
+  int32_t _openingPlayerCard = 0;  // who is asked for; 0: nobody
+  DateTime _lastRefresh;           // because the page was opened
   TaskHandle _countdown;
 
   BOOST_DESCRIBE_CLASS(WidgetLeaderboard, (WidgetOwner), (Previous, Next), (),

@@ -31,6 +31,16 @@ TEST(PlayerNameTest, OffensiveWordsAreFoundHoweverTheyAreSpelled) {
   }
 }
 
+TEST(PlayerNameTest, ACapitalBeginsAWordUnlessItDisguisesOne) {
+  for (const char* name : {"SushiTime", "SmashIt", "PushItRealGood", "JackCassidy", "ShiTing"}) {
+    EXPECT_FALSE(LoginScreen::IsNameInappropriate(name)) << name;
+  }
+  for (const char* name :
+       {"ShItHead", "sHiT", "FuCk", "mOtHeRfUcKeR", "fuCkface", "BullShitter", "JackAss"}) {
+    EXPECT_TRUE(LoginScreen::IsNameInappropriate(name)) << name;
+  }
+}
+
 /// The real screens of a player whose connection is off.
 class AccountTest : public ScreenTest {
  protected:

@@ -110,7 +110,7 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
   if (!_content) return;
   const Box view = Viewport().LocalBox(), box = ContentBox();
   const Vec2 hidden = box.Size() - view.Size();
-  Vec2 place = _content->AnchoredPosition();
+  Vec2 place = ScrollPosition();
   if (hidden.x > 0) place.x += view.x - position.x * hidden.x - box.x;
   if (hidden.y > 0) place.y += view.y - position.y * hidden.y - box.y;
   _velocity = {};
@@ -119,16 +119,16 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
 }
 
 bool ScrollView::IsScrolled() const {
-  return !_fittedAt || (_content->AnchoredPosition() - *_fittedAt).Length() > 1;
+  return !_fittedAt || (ScrollPosition() - *_fittedAt).Length() > 1;
 }
 
 void ScrollView::RectChanged() {
   if (!_content || IsDragging() || _shownView == Vec2()) return;
   // A large window may show all of it. In a small one the player then finds again what he has read.
-  if (IsScrolled()) _scrolledTo = _content->AnchoredPosition();
+  if (IsScrolled()) _scrolledTo = ScrollPosition();
   PlaceContent(_scrolledTo);
   PlaceContent(_scrolledTo + Overhang());
-  _fittedAt = _content->AnchoredPosition();
+  _fittedAt = ScrollPosition();
 }
 
 void ScrollView::PlaceContent(Vec2 anchoredPosition) {
@@ -215,7 +215,7 @@ void ScrollView::OnScroll(PointerEvent& event) {
   if (isAcross) steps.x = steps.y;
   const Vec2 by = steps * _wheelStep * Vec2{_horizontal ? -1.f : 0.f, _vertical ? 1.f : 0.f};
   _velocity = {};
-  PlaceContent(_content->AnchoredPosition() + by + Overhang(by));
+  PlaceContent(ScrollPosition() + by + Overhang(by));
 }
 
 void ScrollView::MotionFrame() {
@@ -253,7 +253,7 @@ void ScrollView::Roll(Seconds delta) {
   }
   const Vec2 overhang = Overhang();
   if (overhang == Vec2() && _velocity == Vec2()) return;
-  Vec2 place = _content->AnchoredPosition();
+  Vec2 place = ScrollPosition();
   const auto along = [&](float& place, float& velocity, float overhang) {
     if (overhang != 0 && _movement == Movement::Elastic) {
       float distance = -overhang;
@@ -271,7 +271,7 @@ void ScrollView::Roll(Seconds delta) {
   along(place.x, _velocity.x, overhang.x);
   along(place.y, _velocity.y, overhang.y);
   if (_movement == Movement::Clamped) {
-    const Vec2 beyond = Overhang(place - _content->AnchoredPosition());
+    const Vec2 beyond = Overhang(place - ScrollPosition());
     place += beyond;
     if (beyond.x != 0) _velocity.x = 0;
     if (beyond.y != 0) _velocity.y = 0;

@@ -63,6 +63,8 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
   void MotionFrame() override;
 
  protected:
+  /// Where the content stands along the axes that scroll. It may slide in along the other.
+  Vec2 ScrollPosition() const;
   /// Moves the content along the axes that scroll.
   virtual void PlaceContent(Vec2 anchoredPosition);
   /// Fingers that drag it go on without it.
@@ -79,8 +81,6 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
 
  private:
   Box ContentBox() const;
-  /// Where the content stands along the axes that scroll. It may slide in along the other.
-  Vec2 ScrollPosition() const;
   void Grab(const PointerEvent& event);
   /// Touch by touch: a whole flick may fall into one long frame.
   void MeasureSpeed();

@@ -71,7 +71,7 @@ void SmartScrollRect::Rearrange() {
     ForceRepositionAll(firstIndex + _firstIndexBuffer);
     RepositionFromQueue({});
   }
-  _fittedAt = Content()->AnchoredPosition();
+  _fittedAt = ScrollPosition();
 }
 
 void SmartScrollRect::CalculateCapacity(int maxCount) {
