@@ -19,7 +19,9 @@
 #include "engine/Log.h"
 #include "engine/device/Files.h"
 #include "tests/engine/Waiting.h"
+#include "tests/engine/ui/Finger.h"
 #include "tests/harness/Game.h"
+#include "tests/harness/Sight.h"
 
 extern char** environ;
 
@@ -37,7 +39,7 @@ uint16_t FreePort() {
   return ntohs(address.sin_port);
 }
 
-/// The server as `./play` starts it.
+/// The server as `./play` starts it: it listens before the game opens.
 class ServerProcess {
  public:
   ServerProcess(uint16_t port, const fs::path& log) {
@@ -52,6 +54,10 @@ class ServerProcess {
     EXPECT_EQ(posix_spawn(&_process, program.c_str(), &actions, nullptr, words, environ), 0)
         << program;
     posix_spawn_file_actions_destroy(&actions);
+    const auto listens = [&] {
+      return ReadWholeFile(log).value_or("").find("clients can connect") != std::string::npos;
+    };
+    EXPECT_TRUE(WaitUntil(listens));
   }
   ~ServerProcess() {
     ::kill(_process, SIGKILL);
@@ -98,6 +104,29 @@ TEST_F(StartTest, ALaterStartGoesStraightToTheMainMenu) {
   EXPECT_EQ(Client({.size = {360, 720}, .times = true}).Run(), 0) << "it ends at the main menu";
   EXPECT_FALSE(TrailerPlaying);
   EXPECT_THAT(faults, testing::IsEmpty());
+}
+
+// The line of all other stories lies within the process: it doesn't compress, nor break by itself.
+TEST_F(StartTest, TheLineHoldsWhileAPlayerLooksAround) {
+  const ServerProcess server(port, folder.path / "server.log");
+  Client client({.seasoned = true, .windowless = true});
+  World& world = client.GetWorld();
+  Finger finger(world);
+  for (const char* target :
+       {"Contacts", "PendingTab", "Marmalade", "ScreenPlayerStatsInspector > Close",
+        "ScreenContactsList > Close", "ShopTab", "CollectionTab", "HomeTab"}) {
+    std::optional<Vec2> place, before;
+    const bool isReached = WaitUntil([&] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(16));  // as the server's time passes
+      client.Frame(Finger::frame);
+      before = std::exchange(place, harness::Sight(world).Reach(target).pixel);
+      return place && place == before;
+    });
+    ASSERT_TRUE(isReached) << target;
+    finger.Press(*place);
+    finger.Release();
+  }
+  EXPECT_THAT(log, testing::Not(testing::HasSubstr("Socket error")));
 }
 
 TEST(FirstStart, ShowsTheTrailerOnce) {

@@ -1,7 +1,5 @@
 #include "engine/net/NetStream.h"
 
-#include <fcntl.h>
-
 #include <boost/asio/ip/address.hpp>
 #include <boost/asio/ssl/host_name_verification.hpp>
 #include <boost/asio/use_awaitable.hpp>
@@ -17,8 +15,6 @@ asio::awaitable<void> NetStream::Connect(Url url, std::chrono::milliseconds limi
   _tcp.close();
   _tcp.socket() = co_await _search.Connect(url, end);
   _tcp.socket().set_option(asio::ip::tcp::no_delay(true));
-  // A browser that the game opens would keep the line when the game has ended.
-  fcntl(_tcp.socket().native_handle(), F_SETFD, FD_CLOEXEC);
   if (!url.IsSecure()) co_return;
 
   _tls.emplace(_tcp, NetThread::Certificates());

@@ -1,5 +1,7 @@
 #include "engine/net/ServerSearch.h"
 
+#include <fcntl.h>
+
 #include <algorithm>
 #include <boost/asio/post.hpp>
 #include <boost/asio/redirect_error.hpp>
@@ -51,6 +53,8 @@ asio::awaitable<ServerSearch::Socket> ServerSearch::Connect(Url url, Time end) {
         }
         _news.cancel();
       });
+      // A browser that the game opens would keep the line when the game has ended.
+      fcntl(socket.native_handle(), F_SETFD, FD_CLOEXEC);
     }
     const Time soon = std::chrono::steady_clock::now() + kUntilNextAddress;
     co_await Wait(next == places.end() ? end : std::min(end, soon));
