@@ -1,19 +1,20 @@
 #include "match/board/cards/FriendAtHand.h"
 
+#include "cards/card/CardDataSubject.h"
 #include "cards/character/SpineCharacter.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
 
 REGISTER_COMPONENT(FriendAtHand);
 
-void FriendAtHand::UpdateState() {
-  const CardDataElement& card = *TypedData();
-  const bool isFriend = card.CardType() == CardType::Friend;
-  const std::pair wanted(isFriend ? card.CanonicalName() : "", card.CosmeticID());
-  if (std::exchange(_kept, wanted) == wanted) return;
-  SpineCharacter& character = Target(_character);
-  if (wanted.first.empty()) return character.Unload();
+void FriendAtHand::OnPointerDown(PointerEvent&) {
+  const CardDataElement& card = *Get<CardDataSubject>()->CardDataElement();
+  if (card.CardType() != CardType::Friend) return;
   const auto& skins = *GetService<CosmeticDatabaseService>();
-  character.Load("CardCharacters", wanted.first,
-                 skins.GetCosmeticById(wanted.second).Record.AssetName, {}, {});
+  _character->Load("CardCharacters", card.CanonicalName(),
+                   skins.GetCosmeticById(card.CosmeticID()).Record.AssetName, {}, {});
+}
+
+void FriendAtHand::OnPointerUp(PointerEvent&) {
+  _character->Unload();
 }

@@ -1,18 +1,20 @@
 #pragma once
 
-#include "ui/binding/CardElements.h"
-#include "ui/binding/DataObserver.h"
+#include "engine/ui/touch/Pointer.h"
 
 class SpineCharacter;
 
-/// Keeps the friend of a card in the hand loaded in its skin, unseen, so that it is there at once
-/// when the card is held large.
-class FriendAtHand : public DataObserver<CardDataElement> {
-  void UpdateState() override;
+/// Loads the friend of a card in the hand, unseen and in its skin, while a finger lies on the card:
+/// so it is there when the finger stays and the card is held large. Six skins loaded all the time
+/// would take 150 MB.
+class FriendAtHand : public Component, public PressHandler {
+ public:
+  void OnPointerDown(PointerEvent& event) override;
+  void OnPointerUp(PointerEvent& event) override;
 
-  Ref<SpineCharacter> _character = MayBeMissing;
-  std::pair<std::string, int32_t> _kept;  // its name and skin
+ private:
+  // Set in the template.
+  Ref<SpineCharacter> _character;
 
-  BOOST_DESCRIBE_CLASS(FriendAtHand, (DataObserver<CardDataElement>), (), (),
-                       (_dataTag, _character))
+  BOOST_DESCRIBE_CLASS(FriendAtHand, (Component), (), (), (_character))
 };
