@@ -252,6 +252,22 @@ TEST_F(CardViewsTest, TheLargeCardStaysOnTheScreenAndExplainsItsStatesAndTerms) 
   EXPECT_FALSE(card.GetObject().Find<CardExpandedView>());
 }
 
+TEST_F(CardViewsTest, ALargeCardsPicturesAreLoadedWhileTheFingerMayStillLeave) {
+  auto& card = Make("Cards/HandCard");
+  card.ParseCardData(Card("DoubleTrouble"));
+  auto& controller = *card.Get<CardExpandedViewController>();
+  const auto isLoaded = [&] {
+    game.Play(0.2);
+    return Assets::Find<SkeletonData>("CardCharacters/DoubleTrouble_SkeletonData") != nullptr;
+  };
+  EXPECT_FALSE(isLoaded());
+  PointerEvent finger;
+  controller.OnPointerDown(finger);
+  EXPECT_TRUE(isLoaded());
+  controller.OnPointerUp(finger);
+  EXPECT_FALSE(isLoaded());
+}
+
 TEST_F(CardViewsTest, ATooltipManagerKeepsOneCardAtATimeOnTheScreen) {
   auto& manager = Instantiate(TemplateFrom<CardTooltipManager>(R"({
       "rect": { "at": "top left", "size": [100, 100], "rotation": 9 }, "CardTooltipManager": { "jargonLayoutGroup": "@Terms" },
