@@ -52,6 +52,14 @@ bool IsAtRest(const Component& card) {
          std::abs(std::remainder(rect.Rotation().z, 360.0f)) < 0.1f;
 }
 
+std::string HandCardShownBy(const CardDataSubject& card) {
+  const CardMatchController& controller = *card.MatchController();
+  const CardDragDrop* drag = controller.DragDrop();
+  if (!drag) return "a card from a room or a draft";
+  if (!IsAtRest(controller) || !card.FindAbove<CardSlot>()) return "a card in the air";
+  return NameOn(card) + (drag->Draggable() ? ", playable" : "");
+}
+
 std::string Friend(std::string_view name, bool own, std::string_view health, std::string_view bloom,
                    bool glitched, bool fractured, std::string_view lamp) {
   return fmt::format("{} {}, health {}, bloom {}{}{}{}", own ? "own" : "their", name, health, bloom,
@@ -228,13 +236,9 @@ void Board::CompareHand(Comparison& facts, Side side) {
   const bool isHisTurn = TrueState().current == side;
   std::vector<std::string> shown, truth;
   for (const CardDataSubject* card : cards.GetCardsInPlayerInventory(PlayerId(side))) {
-    const CardMatchController& controller = *card->MatchController();
-    const bool isThere = IsAtRest(controller) && card->FindAbove<CardSlot>();
-    shown.push_back(!isOwn ? card->CardTemplateId() < 0 ? "hidden" : "open"
-                    : !isThere
-                        ? "a card in the air"
-                        : fmt::format("{}{}", NameOn(*card),
-                                      controller.DragDrop()->Draggable() ? ", playable" : ""));
+    shown.push_back(isOwn                        ? HandCardShownBy(*card)
+                    : card->CardTemplateId() < 0 ? "hidden"
+                                                 : "open");
   }
   for (const Card& card : TrueState().sides[side].hand) {
     const bool playable = isHisTurn && !PlayableRooms(TrueState(), card).empty();

@@ -109,6 +109,19 @@ void CardExpandedViewController::Created() {
   if (GetWidgets(_viewTemplate).empty()) Get<TooltipAnchor>()->SetEnabled(false);
 }
 
+void CardExpandedViewController::Disabled() {
+  RecycleWidgets(_viewTemplate);
+  if (_pictures) _pictures->Destroy();
+}
+
+void CardExpandedViewController::OnPointerDown(PointerEvent&) {
+  if (!_pictures) _pictures = Instantiate(_picturesTemplate, *this);
+}
+
+void CardExpandedViewController::OnPointerUp(PointerEvent&) {
+  if (_pictures) _pictures->Destroy();
+}
+
 CardExpandedView& CardExpandedViewController::ShowExpandedView(std::string_view sortingLayer,
                                                                int sortingOrder,
                                                                bool tapOutsideToClose) {

@@ -56,7 +56,7 @@ class CardExpandedView : public WidgetOwner, public PressHandler {
 
 /// Shows the card that it sits on large, above everything around it. The `TooltipAnchor` beside it
 /// keeps that on the screen. Both come with the template `Cards/Expandable`.
-class CardExpandedViewController : public WidgetOwner {
+class CardExpandedViewController : public WidgetOwner, public PressHandler {
  public:
   CardExpandedView& ShowExpandedView(std::string_view sortingLayer, int sortingOrder,
                                      bool tapOutsideToClose);
@@ -66,16 +66,21 @@ class CardExpandedViewController : public WidgetOwner {
 
   void Created() override;
   /// A large card that was still leaving must not come back with the small one.
-  void Disabled() override { RecycleWidgets(_viewTemplate); }
+  void Disabled() override;
+  // Its pictures are loaded while the finger decides whether it stays.
+  void OnPointerDown(PointerEvent& event) override;
+  void OnPointerUp(PointerEvent& event) override;
 
  private:
   Task FollowCard(CardExpandedView& view, const DataSubject& card);
 
   Template<CardExpandedView> _viewTemplate;
+  Template<> _picturesTemplate;
   /// In a match: also explains the card's states, and follows what happens to it meanwhile.
   bool _showStatusJargon = false;
   TaskHandle _following;
+  Ref<Object> _pictures;
 
   BOOST_DESCRIBE_CLASS(CardExpandedViewController, (WidgetOwner), (HideExpandedView), (),
-                       (_viewTemplate, _showStatusJargon))
+                       (_viewTemplate, _picturesTemplate, _showStatusJargon))
 };

@@ -1,7 +1,7 @@
 #include "cards/card/CardRegularView.h"
 
-#include "cards/card/CardExpandedView.h"
 #include "engine/device/Format.h"
+#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
@@ -16,29 +16,9 @@ void Switch(const Ref<Object>& part, bool on) {
 }  // namespace
 
 void CardRegularView::ToggleDarken(bool inState) {
-  _darkening.Stop();
-  const float before = _darkness;
-  if (before > 0) Darken(0);
-  _brightColors.clear();
-  if (!inState && before == 0) return;
-  for (Graphic* graphic : GetObject().FindAll<Graphic>(Search::All)) {
-    if (graphic->FindAbove<CardExpandedView>()) continue;
-    _brightColors.emplace_back(graphic, graphic->GetColor());
-  }
-  _darkening = Animate(this, &CardRegularView::_darkness, &CardRegularView::Darken, inState ? 1 : 0,
-                       _fadeTime)
-                   .From(before);
-  if (_fadeTime == 0) _darkening.Complete();
-}
-
-// Each graphic keeps its own hue: the name is ink and the numbers are white. Alphas are left to
-// whoever fades them meanwhile.
-void CardRegularView::Darken(float share) {
-  _darkness = share;
-  const Color tint = Lerp(Color{}, _darkTint, share);
-  for (const auto& [graphic, color] : _brightColors) {
-    if (graphic) graphic->SetColor((color * tint).WithAlpha(graphic->Alpha()));
-  }
+  GroupFade& face = (_face ? *_face : GetObject()).GetOrAdd<GroupFade>();
+  const Tween change = TintTo(face, inState ? _darkTint : Color{}, _fadeTime);
+  if (_fadeTime == 0) change.Complete();
 }
 
 void CardRegularView::ToggleSelected(bool inState) {

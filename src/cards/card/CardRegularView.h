@@ -1,8 +1,5 @@
 #pragma once
 
-#include <vector>
-
-#include "engine/motion/Tween.h"
 #include "ui/binding/CardElements.h"
 #include "ui/binding/DataObserver.h"
 #include "ui/binding/PictureLoad.h"
@@ -13,27 +10,23 @@ class Image;
 /// The looks that screens switch on a card: dark, chosen, not to be had.
 class CardRegularView : public Component {
  public:
-  /// Its expanded view stays bright.
   void ToggleDarken(bool inState);
   void ToggleSelected(bool inState);
   void ToggleDisabled(bool inState);
 
  private:
-  void Darken(float share);
-
   // Set in the template.
   Ref<Object> _selectedOverlay = MayBeMissing;
   Ref<Object> _disabledOverlay = MayBeMissing;
+  /// What gets dark; by default all of it. Its expanded view stays bright.
+  Ref<Object> _face = MayBeMissing;
   Color _darkTint{0.5f, 0.5f, 0.5f, 1};
-  /// To get dark or bright, and for a `_selectedOverlay` with a `GroupFade`. 0: at once.
+  /// To get dark or bright, and for a `_selectedOverlay` with a `GroupFade`. 0: at once, as in
+  /// lists, whose cells show one card after the other.
   Seconds _fadeTime = 0;
 
-  float _darkness = 0;
-  std::vector<std::pair<Ref<Graphic>, Color>> _brightColors;  // while it is dark
-  Tween _darkening;
-
   BOOST_DESCRIBE_CLASS(CardRegularView, (Component), (ToggleDarken, ToggleSelected, ToggleDisabled),
-                       (), (_selectedOverlay, _disabledOverlay, _darkTint, _fadeTime))
+                       (), (_selectedOverlay, _disabledOverlay, _face, _darkTint, _fadeTime))
 };
 
 /// Dresses a card by its class and type, so that one template serves them all. It finds what the

@@ -277,6 +277,7 @@ ValueTween TintTo(Graphic& graphic, Color color, Seconds length);
 /// The alpha alone; the colour may change meanwhile.
 ValueTween FadeTo(Graphic& graphic, float alpha, Seconds length);
 ValueTween FadeTo(GroupFade& group, float alpha, Seconds length);
+ValueTween TintTo(GroupFade& group, Color tint, Seconds length);
 ValueTween FillTo(Image& image, float amount, Seconds length);
 /// A setting of the graphic's own material, one number or several.
 ValueTween MaterialTo(Graphic& graphic, std::string setting, float value, Seconds length);

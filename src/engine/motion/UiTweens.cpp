@@ -14,6 +14,9 @@ ValueTween FadeTo(Graphic& graphic, float alpha, Seconds length) {
 ValueTween FadeTo(GroupFade& group, float alpha, Seconds length) {
   return ValueTween(StartMoving(group, &GroupFade::Alpha, &GroupFade::SetAlpha, alpha, length));
 }
+ValueTween TintTo(GroupFade& group, Color tint, Seconds length) {
+  return ValueTween(StartMoving(group, &GroupFade::Tint, &GroupFade::SetTint, tint, length));
+}
 ValueTween FillTo(Image& image, float amount, Seconds length) {
   return ValueTween(StartMoving(image, &Image::FillAmount, &Image::SetFillAmount, amount, length));
 }

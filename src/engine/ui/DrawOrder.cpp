@@ -88,19 +88,10 @@ void DrawOrder::Collect(const Object& object, Item around, size_t sheet) {
   for (const Object* child : object.Children()) Collect(*child, around, sheet);
 }
 
-Color DrawOrder::Tint(const Item& item, Color color) const {
-  const FadeNode& fade = _fades[size_t(item.fade)];
-  // A darker tone is a warmer one: evenly darkened, cream would turn grey.
-  const float tone = fade.tone;
-  return {color.r * (1 + tone) / 2, color.g * tone, color.b * tone * tone, color.a * fade.alpha};
-}
-
 void DrawOrder::RenewFades() {
   // Outer groups come first.
   for (size_t i = 1; i < _fades.size(); ++i) {
-    const FadeNode& outer = _fades[size_t(_fades[i].outer)];
-    _fades[i].alpha = outer.alpha * _fades[i].group->DrawnAlpha();
-    _fades[i].tone = outer.tone * _fades[i].group->Tone();
+    _fades[i].tint = _fades[size_t(_fades[i].outer)].tint * _fades[i].group->DrawnTint();
   }
   _fadesDue = false;
   ++_fadeRevision;

@@ -31,8 +31,7 @@ class DrawOrder final : public System {
   struct FadeNode {
     GroupFade* group = nullptr;
     int outer = 0;
-    float alpha = 1;
-    float tone = 1;
+    Color tint = {};
   };
 
   /// As things stand: renewed only when something was added, moved or switched since the last time.
@@ -41,10 +40,10 @@ class DrawOrder final : public System {
   const std::vector<Item>& Items() const { return _items; }
   const std::vector<ClipNode>& Clips() const { return _clips; }
   const std::vector<FadeNode>& Fades() const { return _fades; }
-  float Alpha(const Item& item) const { return _fades[size_t(item.fade)].alpha; }
+  float Alpha(const Item& item) const { return Tint(item, {}).a; }
   /// A graphic's colour, as the groups around it let it be seen.
-  Color Tint(const Item& item, Color color) const;
-  /// Rises with every renewal; a changed alpha alone raises `FadeRevision`.
+  Color Tint(const Item& item, Color color) const { return color * _fades[size_t(item.fade)].tint; }
+  /// Rises with every renewal; a changed tint alone raises `FadeRevision`.
   uint32_t Revision() const { return _revision; }
   uint32_t FadeRevision() const { return _fadeRevision; }
 

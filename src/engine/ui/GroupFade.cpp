@@ -28,6 +28,19 @@ void GroupFade::SetSolid(bool solid) {
   GetWorld().GetSystem<DrawOrder>().FadesChanged();
 }
 
+void GroupFade::SetTint(Color tint) {
+  if (tint == _tint) return;
+  _tint = tint;
+  GetWorld().GetSystem<DrawOrder>().FadesChanged();
+}
+
+Color GroupFade::DrawnTint() const {
+  const float alpha = _solid && _alpha > 0 ? 1 : _alpha;
+  // A darker tone is a warmer one: evenly darkened, cream would turn grey.
+  const float tone = _give.tone;
+  return _tint * Color{(1 + tone) / 2, tone, tone * tone, alpha};
+}
+
 void GroupFade::SetInteractable(bool interactable) {
   if (interactable == _interactable && !_isUnseen) return;
   _interactable = interactable;

@@ -3,9 +3,9 @@
 #include "engine/draw/Affine.h"
 #include "engine/scene/Component.h"
 
-/// Fades a whole branch, makes its controls inert, or lets touches through it: three switches that
-/// know nothing of each other. Groups inside groups multiply their alphas, and a branch responds
-/// (or blocks) only while all groups around it let it.
+/// Fades or tints a whole branch, makes its controls inert, or lets touches through it: switches
+/// that know nothing of each other. Groups inside groups multiply their alphas and tints, and a
+/// branch responds (or blocks) only while all groups around it let it.
 class GroupFade : public Component {
  public:
   /// How a branch is drawn that gives way under a finger: moved, about its middle in another size,
@@ -20,7 +20,11 @@ class GroupFade : public Component {
   void SetAlpha(float alpha);
   /// Something else shows how far its alpha is, as an `Iris` does: it is drawn solid meanwhile.
   void SetSolid(bool solid);
-  float DrawnAlpha() const { return _solid && _alpha > 0 ? 1 : _alpha; }
+  /// Everything below keeps its own hue, and its own colour for who asks or changes it.
+  Color Tint() const { return _tint; }
+  void SetTint(Color tint);
+  /// What the colours of the branch are multiplied by when it is drawn.
+  Color DrawnTint() const;
   /// Controls below keep their own switch; they look and act as off while this is.
   bool Interactable() const { return _interactable; }
   void SetInteractable(bool interactable);
@@ -29,7 +33,6 @@ class GroupFade : public Component {
   bool BlocksTouches() const { return _blocksTouches; }
   void SetBlocksTouches(bool blocks) { _blocksTouches = blocks; }
   void SetGive(const Give& give);
-  float Tone() const { return _give.tone; }
   /// Where it is drawn, from where it is.
   Affine Displacement() const;
 
@@ -44,6 +47,7 @@ class GroupFade : public Component {
   void TellControls();
 
   float _alpha = 1;
+  Color _tint;
   bool _solid = false;
   bool _interactable = true;
   bool _isUnseen = false;  // nothing shows yet that it isn't

@@ -84,7 +84,7 @@ void DraftScreen::OnCardRemoved(const RemoveCardCommand& command) {
   if (command.RemoveReason != RemoveCardReason::DeckBuilding || !cards.HasCard(command.card_id)) {
     return;
   }
-  CardMatchController& card = *cards.GetCardById(command.card_id)->MatchController();
+  CardMatchController& card = *cards.GetCardMCById(command.card_id);
   if (!card.GetObject().IsBelow(GetObject())) return;
   card.Fade().SetBlocksTouches(false);
   FadeTo(card.Fade(), 0, kLeftoverFades).OnEnd(&card, [&card] { card.GetObject().Destroy(); });

@@ -18,6 +18,7 @@
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/device/Texts.h"
 #include "engine/motion/Particles.h"
+#include "engine/ui/DrawOrder.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
@@ -224,14 +225,19 @@ TEST_F(CardViewsTest, TheLargeCardStaysOnTheScreenAndExplainsItsStatesAndTerms) 
   EXPECT_THAT(boxes, ElementsAre(testing::StartsWith("Blocks until"), HasSubstr("<b>Hack</b>")));
 
   // Darkening is for the small card alone, and leaves no trace.
-  const Text& name = *Node(card, "Face").FindByName("Name")->Get<Text>();
-  const Color ink = name.GetColor();
+  const auto drawn = [&](const Object& part) {
+    const DrawOrder& order = DrawOrder::Now(screen.GetWorld());
+    const auto* graphic = part.Get<Graphic>();
+    return order.Tint(*std::ranges::find(order.Items(), graphic, &DrawOrder::Item::graphic),
+                      graphic->GetColor());
+  };
+  const Object &name = *Node(card, "Face").FindByName("Name"), &frame = Node(large, "Frame");
+  const Color ink = drawn(name);
   card.Get<CardRegularView>()->ToggleDarken(true);
-  card.Get<CardRegularView>()->ToggleDarken(true);
-  EXPECT_NE(name.GetColor(), ink);
-  EXPECT_EQ(Node(large, "Frame").Get<Image>()->GetColor(), Color{});
+  EXPECT_NE(drawn(name), ink);
+  EXPECT_EQ(drawn(frame), Color{});
   card.Get<CardRegularView>()->ToggleDarken(false);
-  EXPECT_EQ(name.GetColor(), ink);
+  EXPECT_EQ(drawn(name), ink);
 
   phone.Tap("540,2000");
   game.Play(0.2);
@@ -244,6 +250,22 @@ TEST_F(CardViewsTest, TheLargeCardStaysOnTheScreenAndExplainsItsStatesAndTerms) 
   card.GetObject().SetActive(true);
   game.Play(0.2);
   EXPECT_FALSE(card.GetObject().Find<CardExpandedView>());
+}
+
+TEST_F(CardViewsTest, ALargeCardsPicturesAreLoadedWhileTheFingerMayStillLeave) {
+  auto& card = Make("Cards/HandCard");
+  card.ParseCardData(Card("DoubleTrouble"));
+  auto& controller = *card.Get<CardExpandedViewController>();
+  const auto isLoaded = [&] {
+    game.Play(0.2);
+    return Assets::Find<SkeletonData>("CardCharacters/DoubleTrouble_SkeletonData") != nullptr;
+  };
+  EXPECT_FALSE(isLoaded());
+  PointerEvent finger;
+  controller.OnPointerDown(finger);
+  EXPECT_TRUE(isLoaded());
+  controller.OnPointerUp(finger);
+  EXPECT_FALSE(isLoaded());
 }
 
 TEST_F(CardViewsTest, ATooltipManagerKeepsOneCardAtATimeOnTheScreen) {

@@ -115,7 +115,7 @@ TEST(ControlTest, GivesWayUnderAFingerAndSpringsBack) {
     ASSERT_TRUE(face.Get<GroupFade>());
     EXPECT_FLOAT_EQ(face.Get<GroupFade>()->Displacement().right.x, each.scale);
     EXPECT_NEAR(drawn().y, each.height, 1e-3);
-    EXPECT_EQ(face.Get<GroupFade>()->Tone() < 1, each.darkens);
+    EXPECT_EQ(face.Get<GroupFade>()->DrawnTint().g < 1, each.darkens);
     // What others see of it, as layouts and touches, hasn't changed.
     EXPECT_EQ(face.GetRect().AnchoredPosition(), rest);
     stage.finger.Release();

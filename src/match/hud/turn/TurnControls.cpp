@@ -5,7 +5,6 @@
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
-#include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
@@ -27,7 +26,6 @@ REGISTER_COMPONENT(PlayerTurnImage);
 
 namespace {
 constexpr const char* kTimerOn = "On";
-constexpr Seconds kLighting = 0.12;
 
 bool IsViewer(const Component& view, PlayerId id) {
   return view.GetService<Player>()->GetOwnerFromId(id) == PlayerSide::Player;
@@ -98,10 +96,10 @@ void EndTurnButton::ShowEnergizing() {
   _energizingLook->SetActive(true);
 }
 
-/// Its label can be read on either ground.
+/// At once, so that its label can always be read: half way it would be as bright as its ground.
 void EndTurnButton::Light(bool on) {
-  FadeTo(*_imageBackground, on ? 1 : 0, kLighting);
-  TintTo(*_textMain, on ? _labelOnSun : _labelOnDark, kLighting);
+  _imageBackground->SetActive(on);
+  _textMain->SetColor(on ? _labelOnSun : _labelOnDark);
 }
 
 void EndTurnButton::Freeze() {

@@ -9,7 +9,6 @@
 class Animator;
 class Button;
 class Graphic;
-class GroupFade;
 class Image;
 class Text;
 struct CardDragBeginCommand;
@@ -58,7 +57,7 @@ class EndTurnButton : public Component {
   Ref<Object> _energizingLook;
   Ref<Object> _passParticles;
   Ref<Image> _imageFill;
-  Ref<GroupFade> _imageBackground;
+  Ref<Object> _imageBackground;
   Color _labelOnSun, _labelOnDark;
   Ref<Graphic> _imagePanic;
   Vec2 _panicScale{3, 5};
