@@ -268,20 +268,20 @@ void PresenceManager::OnGameOverCommand(const GameOverCommandV2&) {
 void PresenceManager::RequestToQuitMatchmaking() {
   const bool isUnheard = IsSettingOut();
   _asking.Stop();
-  // Who waits for a friend, or only to watch, has no match that he could lose by leaving. Nor has
-  // he whose request isn't out yet, though he may have left another match for it.
-  if (isUnheard || _invitations->IsWaiting() || PreMatchInfoCache.Spectating) {
+  // Who waits for a friend, or only to watch, has no match that he could lose by leaving.
+  if (_invitations->IsWaiting() || PreMatchInfoCache.Spectating) {
     return ExitToMainMenu({.inSendMatchQuitCommand = true});
   }
   // His request may just have gone out.
-  if (GetService<NetworkedConnection>()->State() == LineState::Ready) {
+  if (!isUnheard && GetService<NetworkedConnection>()->State() == LineState::Ready) {
     // Refused, the player sees that the search goes on, and can ask again.
     LogInfo("[PRS] Requesting to quit matchmaking.");
     Say(CancelMatchmakingRequest{});
     Run(LeaveUnlessMatchBegins());
     return;
   }
-  _lastWord = CancelMatchmakingRequest{};
+  // He may have left a match for this search, of which the server hasn't heard either.
+  if (!_lastWord.As<MatchQuitCommand>()) _lastWord = CancelMatchmakingRequest{};
   ExitToMainMenu({});
 }
 
