@@ -3,19 +3,22 @@
 #include "engine/Log.h"
 #include "engine/scene/Object.h"
 
-void ShowPopup(const Component& service, std::string title, PopupData data) {
+Until ShowPopup(const Component& service, std::string title, PopupData data) {
   auto popup = std::make_shared<Popup>();
   popup->Title = std::move(title);
   popup->Data = std::move(data);
-  ShowPopup(service, std::move(popup));
+  return ShowPopup(service, std::move(popup));
 }
 
-void ShowPopup(const Component& service, std::shared_ptr<Popup> popup) {
-  auto* articles = service.GetObject().Root().Get<IArticleQueue>();
-  if (!articles) {
-    return LogError("nobody can show \"{}\": {}", popup->Title, popup->Data.BodyText);
+Until ShowPopup(const Component& service, std::shared_ptr<Popup> popup) {
+  const std::weak_ptr<Popup> shown = popup;
+  if (auto* articles = service.GetObject().Root().Get<IArticleQueue>()) {
+    articles->ShowArticle(std::move(popup));
+  } else {
+    LogError("nobody can show \"{}\": {}", popup->Title, popup->Data.BodyText);
   }
-  articles->ShowArticle(std::move(popup));
+  // Its last owner is who shows it.
+  return Until([shown] { return shown.expired(); });
 }
 
 namespace {

@@ -5,9 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/scene/Task.h"
 #include "protocol/menu/Popup.h"
-
-class Component;
 
 /// Who shows pop-ups, one at a time in the order of the calls: a service of the UI.
 class IArticleQueue {
@@ -22,9 +21,11 @@ class IArticleQueue {
 ///
 ///     ShowPopup(*this, "Deck Deletion Failed", {.BodyText = "Please try again.", .CloseButton =
 ///     true});
-void ShowPopup(const Component& service, std::string title, PopupData data);
+///
+/// Whoever awaits it goes on when it is closed, or couldn't be shown.
+Until ShowPopup(const Component& service, std::string title, PopupData data);
 /// One that also shows a picture, or more.
-void ShowPopup(const Component& service, std::shared_ptr<Popup> popup);
+Until ShowPopup(const Component& service, std::shared_ptr<Popup> popup);
 
 /// A button of a notice; without anything to do it only closes it.
 struct NoticeButton {

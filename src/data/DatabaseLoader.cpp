@@ -6,11 +6,9 @@
 #include "data/modes/CentralCircuitService.h"
 #include "data/modes/PvpChallengeService.h"
 #include "data/player/PlayerInfoService.h"
-#include "data/progression/JourneyService.h"
 #include "engine/Log.h"
 #include "net/Ask.h"
 #include "net/NetworkedConnection.h"
-#include "net/presence/PresenceManager.h"
 #include "protocol/players/ProfileCommands.h"
 #include "protocol/session/ChangeScene.h"
 #include "protocol/session/ConnectionEvents.h"
@@ -154,10 +152,8 @@ void DatabaseLoader::OnConnection(const ConnectionStateChanged& event) {
 // The server says once how far the player has got in a run or a tournament, and a match's results
 // lead on to its screen. A session that comes back to a match seldom reads more.
 void DatabaseLoader::ReadWhatMatchChanges() {
-  if (GetService<SceneLoader>()->CurrentScene() != SceneLoader::kGameSceneName) return;
-  ReadAgain<CentralCircuitService, PvpChallengeService>(*this);
-  // It is long, and changes only with a match's end.
-  if (!GetService<PresenceManager>()->IsInMatch()) ReadAgain<JourneyService>(*this);
+  if (GetService<SceneLoader>()->CurrentScene() == SceneLoader::kGameSceneName)
+    ReadAgain<CentralCircuitService, PvpChallengeService>(*this);
 }
 
 void DatabaseLoader::OnTransition(const TransitionSceneEvent& event) {

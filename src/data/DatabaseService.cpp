@@ -22,10 +22,7 @@ void DatabaseService::Request() {
 }
 
 void DatabaseService::Read(const AnyCommand& question) {
-  const auto miss = [this, question] {
-    _missed[std::string(question.Name()) + question.ToJson()] = question;
-    if (!_readingMissed.Running()) _readingMissed = Run(ReadMissed());
-  };
+  const auto miss = [this, question] { ReadLater(question); };
   const auto hear = [this, miss](const void* answer) {
     if (!answer) return miss();
     _untilReadAgain = 0;
@@ -37,10 +34,19 @@ void DatabaseService::Read(const AnyCommand& question) {
       [this, question](const void* answer) { return IsAnswered(question, answer); }, {}, miss);
 }
 
+void DatabaseService::ReadLater(const AnyCommand& question) {
+  _missed[std::string(question.Name()) + question.ToJson()] = question;
+  if (!_readingMissed.Running()) _readingMissed = Run(ReadMissed());
+}
+
 Task DatabaseService::ReadMissed() {
-  _untilReadAgain = std::clamp(2 * _untilReadAgain, kShortestWait, kLongestWait);
-  co_await Pause(_untilReadAgain);
-  co_await Until([this] { return GetService<NetworkedConnection>()->IsConnected(); });
+  const auto* connection = GetService<NetworkedConnection>();
+  // It may have trouble. What got lost with the line the next session tells at once.
+  if (connection->IsConnected()) {
+    _untilReadAgain = std::clamp(2 * _untilReadAgain, kShortestWait, kLongestWait);
+    co_await Pause(_untilReadAgain);
+  }
+  co_await Until([connection] { return connection->IsConnected(); });
   for (const auto& [text, question] : std::exchange(_missed, {})) Read(question);
 }
 

@@ -49,6 +49,8 @@ class DatabaseService : public Component, public IContainerService, public IData
   /// Asks for some of it; the answer comes to the service's listeners. If none does, it asks again
   /// after a while: nobody else might, and what he sees would stay old.
   void Read(const AnyCommand& question);
+  /// For who has asked himself, and got no answer.
+  void ReadLater(const AnyCommand& question);
   /// For who asks several things at once whose answers are of the same type.
   virtual bool IsAnswered(const AnyCommand& question, const void* answer) const { return true; }
   /// When each thing that it holds ends. What has no date stays.

@@ -106,13 +106,18 @@ void ArcadeService::OnAnswer(const Answer& answer) {
   Replace(ListOf<Kind>(_machines), {MachineOf(answer)}, &Kind::Id);
   const bool isPlayed = DispatchEvent<Event>(answer);
   if constexpr (isPull<Answer>) {
-    if (!isPlayed && !answer.Rewards.empty())
-      GetService<RewardService>()->ShowRewardAnimation(AddUp(answer.Rewards));
+    if (!isPlayed) ShowElsewhere(answer.Rewards);
     AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::ArcadeMachinePull,
                                        StateKeys::kArcadeMachinePulls);
   }
   ExecuteLoad();  // after the event: the machine is busy with it now
   RefreshWhatPlayerHas();
+}
+
+void ArcadeService::ShowElsewhere(const std::vector<Reward>& prizes) {
+  // After a log-out they are nobody's.
+  if (!IsLoaded() || prizes.empty()) return;
+  GetService<RewardService>()->ShowRewardAnimation(AddUp(prizes));
 }
 
 void ArcadeService::RefreshWhatPlayerHas() {

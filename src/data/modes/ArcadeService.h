@@ -39,6 +39,9 @@ class ArcadeService : public DatabaseService {
   Asked<RefreshClassVendingMachineResponse> RefreshClassVendingMachine(uint32_t machineId);
   Asked<RefreshVisibleRandomMachineResponse> RefreshVisibleRandomMachine(uint32_t machineId);
 
+  /// To who has left the machine before he saw them.
+  void ShowElsewhere(const std::vector<Reward>& prizes);
+
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetArcadeMachinesRequest{}}; }
   bool IsLoaded() const override { return !_activationMultipliers.empty(); }

@@ -139,6 +139,13 @@ Asked<RecordNodeCompletedResponse> JourneyService::MarkNodeComplete(uint32_t nod
                                            }});
 }
 
+Asked<GetJourneyDataResponse> JourneyService::ReadJourney() {
+  // Without an answer what he has won would seem lost.
+  const GetJourneyDataRequest question;
+  return Ask<GetJourneyDataResponse>(
+      *this, question, {.OnFailure = [this, question](const auto&) { ReadLater(question); }});
+}
+
 const JourneyNode& JourneyService::GetNode(int32_t nodeId) const {
   return First(_nodes, &JourneyNode::Id, nodeId);
 }

@@ -23,9 +23,7 @@ class JourneyService : public DatabaseService {
   /// For a challenge without a match: the player has seen its cutscene. Without a connection it is
   /// told in the next session.
   Asked<RecordNodeCompletedResponse> MarkNodeComplete(uint32_t nodeId);
-  Asked<GetJourneyDataResponse> ReadJourney() {
-    return Ask<GetJourneyDataResponse>(*this, GetJourneyDataRequest{});
-  }
+  Asked<GetJourneyDataResponse> ReadJourney();
 
   const std::vector<JourneyDistrict>& JourneyDistricts() const { return _districts; }
   const std::vector<JourneyLocation>& JourneyLocations() const { return _locations; }

@@ -3,7 +3,6 @@
 #include "core/ShowPopup.h"
 #include "data/currency/CurrencyService.h"
 #include "data/modes/ArcadeService.h"
-#include "data/rewards/RewardService.h"
 #include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
@@ -147,10 +146,7 @@ void ArcadeMachine::Disabled() {
   if (auto* currencies = GetService<CurrencyService>(); currencies && _isBusy)
     currencies->ShowAll();
   // Not only when it is destroyed: by then he may be at the next scene, where nobody expects them.
-  const auto* arcade = GetService<ArcadeService>();
-  // After a log-out they are nobody's.
-  if (arcade && arcade->IsLoaded() && !_unseen.empty())
-    GetService<RewardService>()->ShowRewardAnimation(AddUp(std::exchange(_unseen, {})));
+  if (auto* arcade = GetService<ArcadeService>()) arcade->ShowElsewhere(std::exchange(_unseen, {}));
 }
 
 void ArcadeMachine::EndSequence() {

@@ -131,7 +131,8 @@ bool CommandScheduler::IsThere() const {
   const auto* connection = GetService<NetworkedConnection>();
   if (connection && connection->IsConnecting()) return false;
   PresenceManager* presence = nullptr;
-  return !ServiceLocator::I()->TryGet(this, presence) || !presence->IsTransitioning();
+  return !ServiceLocator::I()->TryGet(this, presence) ||
+         (!presence->IsTransitioning() && !presence->IsSettingOut());
 }
 
 // Every turn asks anew: a listener may have cleared the queue, or left for another scene.

@@ -68,12 +68,6 @@ Task PresenceManager::AskForMatch(AnyCommand request) {
     LogError("[PRS] PlayGame supplied null command.");
     co_return;
   }
-  // What the server tells of the match that he was led back to mustn't be taken for the new one.
-  if (_awaited == Awaited::Match) _awaited = Awaited::MatchInVain;
-  if (_awaited == Awaited::MatchInVain && !request.As<MatchInvitationUserMessage>()) {
-    Pause patience(kLongestRejoin, Pause::Clock::Real);
-    co_await Until([&] { return _awaited != Awaited::MatchInVain || patience.Over(); });
-  }
   auto* state = GetService<AppState>();
   state->SetStateVariable(StateKeys::kEmotesMuted, false);
   if (ShouldPreloadMatchScene(request)) {
@@ -84,14 +78,6 @@ Task PresenceManager::AskForMatch(AnyCommand request) {
   state->SetStateVariable(StateKeys::kPlayedFirstMatch, true);
 }
 
-Task PresenceManager::AskAgain(AnyCommand request) {
-  const auto* queue = GetService<CommandScheduler>();
-  Pause patience(kLongestRejoin, Pause::Clock::Real);
-  // However weak the line is, nothing of the match before is told in the new one.
-  co_await Until([&] { return !queue->HearsWhatHeMissed() || patience.Over(); });
-  PlayGame(request);
-}
-
 Task PresenceManager::Send(AnyCommand request) {
   auto* connection = GetService<NetworkedConnection>();
   // Until there is a session, his last word is still the one before, with which that begins.
@@ -99,6 +85,13 @@ Task PresenceManager::Send(AnyCommand request) {
   if (connection->ShowAlertPopups()) {
     co_await Until([connection] { return connection->State() == LineState::Ready; });
   }
+  // However weak the line is, nothing of a match that he was led back to is told in the new one.
+  auto* queue = GetService<CommandScheduler>();
+  Pause patience(kLongestRejoin, Pause::Clock::Real);
+  co_await Until([&] {
+    return (_awaited != Awaited::MatchInVain && !queue->HearsWhatHeMissed()) || patience.Over();
+  });
+  queue->DropMatch();
   LogInfo("[PRS] Requesting to play game: {}", request.Name());
   _lastWord = request;  // the answer may be here before this goes on
   co_await connection->SendCommandUntilSuccess(request, kRetryMilliseconds);
@@ -196,7 +189,7 @@ void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
     if (_lastWord.As<MatchQuitCommand>()) return;  // a late command doesn't take that back
     if (AsksForMatch() && !_lastWord.As<MatchInvitationUserMessage>()) {
       LogInfo("[PRS] Asking again: the server has led the player back to the match before");
-      _asking = Run(AskAgain(_lastWord));
+      PlayGame(AnyCommand(_lastWord));
       return;
     }
   }
@@ -273,13 +266,14 @@ void PresenceManager::OnGameOverCommand(const GameOverCommandV2&) {
 }
 
 void PresenceManager::RequestToQuitMatchmaking() {
+  const bool isUnheard = IsSettingOut();
   _asking.Stop();
   // Who waits for a friend, or only to watch, has no match that he could lose by leaving.
   if (_invitations->IsWaiting() || PreMatchInfoCache.Spectating) {
     return ExitToMainMenu({.inSendMatchQuitCommand = true});
   }
   // His request may just have gone out.
-  if (GetService<NetworkedConnection>()->State() == LineState::Ready) {
+  if (!isUnheard && GetService<NetworkedConnection>()->State() == LineState::Ready) {
     // Refused, the player sees that the search goes on, and can ask again.
     LogInfo("[PRS] Requesting to quit matchmaking.");
     Say(CancelMatchmakingRequest{});

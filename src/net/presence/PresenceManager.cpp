@@ -126,19 +126,16 @@ Task PresenceManager::WaitAndExplain(std::string title, std::string whyLedBack) 
   co_await Until([this, scenes] {
     return !IsTransitioning() && scenes->CurrentScene() == SceneLoader::kMenuSceneName;
   });
-  auto popup = std::make_shared<Popup>();
-  popup->Title = std::move(title);
-  popup->Data = {.BodyText = std::move(whyLedBack),
-                 .ButtonTexts = {"OK"},
-                 .ColorScheme = PopupData::ColorSchemeOptions::Warning,
-                 // A new session may take him back to a match before he has read it.
-                 .IsCurrent = [presence = Ref(*this)] {
-                   return presence &&
-                          presence->_currentSceneInfo.Scene == SceneLoader::kMenuSceneName;
-                 }};
-  const std::weak_ptr<Popup> shown = popup;
-  ShowPopup(*this, std::move(popup));
-  co_await Until([shown] { return shown.expired(); });
+  // A new session may take him back to a match before he has read it.
+  const Until closed = ShowPopup(*this, std::move(title),
+                                 {.BodyText = std::move(whyLedBack),
+                                  .ButtonTexts = {"OK"},
+                                  .ColorScheme = PopupData::ColorSchemeOptions::Warning,
+                                  .IsCurrent = [presence = Ref(*this)] {
+                                    return presence && presence->_currentSceneInfo.Scene ==
+                                                           SceneLoader::kMenuSceneName;
+                                  }});
+  co_await closed;
 }
 
 void PresenceManager::Transition(const SceneInfo& inSceneInfo,
@@ -274,11 +271,9 @@ Task PresenceManager::TellThatSceneIsMissing(std::string scene) {
     popup->Data.ButtonTexts = {"Main Menu", "Retry"};
     popup->Data.ButtonActions = {[this](PopUp&) { LeaveMissingScene(); }, [](PopUp&) {}};
   }
-  // Its last owner is gone when it has been closed, or when it could not be shown.
-  const std::weak_ptr<Popup> shown = popup;
-  ShowPopup(*this, std::move(popup));
-  co_await Pause(1, Pause::Clock::Real);
-  co_await Until([shown] { return shown.expired(); });
+  const Until closed = ShowPopup(*this, std::move(popup));
+  co_await Pause(1, Pause::Clock::Real);  // it may not have opened
+  co_await closed;
 }
 
 void PresenceManager::PlacePayload(const std::string& key) {

@@ -68,6 +68,9 @@ class PresenceManager : public Component, public IContainerService {
   bool PlayGame(const AnyCommand& inRequest);
   /// The player doesn't want to wait any longer.
   void RequestToQuitMatchmaking();
+  /// He wants another match, and the server doesn't know yet: whatever it tells is of the one
+  /// before.
+  bool IsSettingOut() const { return _asking.Running() && !AsksForMatch(); }
   /// Neither before it nor at its results.
   bool IsInMatch() const;
 
@@ -158,8 +161,6 @@ class PresenceManager : public Component, public IContainerService {
   // In MatchEntry.cpp.
   void ListenForMatches();
   Task AskForMatch(AnyCommand request);
-  /// Once he has heard all of the match that the server has led him back to.
-  Task AskAgain(AnyCommand request);
   void OnSessionStartResponse(const SessionStartResponse& response);
   void RejoinMatch(bool spectating);
   void OnMatchJoinResponse(const MatchJoinResponse& response);

@@ -16,6 +16,7 @@
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Scrollbar.h"
+#include "engine/ui/touch/Spends.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/loading/LoadingScreen.h"
@@ -193,6 +194,8 @@ void PopUp::AddButton(const Ref<Button>& source, size_t index) {
   button.GetObject().SetName(label);
   button.GetObject().SetActive(true);
   if (auto* labelText = button.GetObject().Find<Text>(Search::All)) labelText->SetText(label);
+  const bool isPrice = data.ColorScheme == Scheme::CurrencyShop && source == _primaryButtonTemplate;
+  if (isPrice) button.GetObject().Add<Spends>();
 
   const bool hasAction = index < data.ButtonActions.size();
   const PopupData::Action action = hasAction ? data.ButtonActions[index] : nullptr;

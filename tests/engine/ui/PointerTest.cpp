@@ -3,6 +3,7 @@
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/touch/Pointer.h"
 #include "engine/ui/touch/Pointers.h"
+#include "engine/ui/touch/Spends.h"
 #include "engine/ui/touch/TouchReceiver.h"
 #include "engine/ui/touch/WayOut.h"
 #include "tests/engine/ui/Stage.h"
@@ -288,6 +289,40 @@ TEST(PointerTest, BothThumbsSlipAsTheyTapOn) {
   }
   stage.Run(0.1);
   EXPECT_EQ(clicks("Key", {keys, keys + next, keys, keys - next}), 4);
+}
+
+TEST(PointerTest, APriceIsPaidByWhoHasPausedToReadIt) {
+  Stage stage;
+  Object& price = Stage::Plated("Price", stage.root, {1000, 400});
+  price.Add<Clicks>();
+  price.Add<Spends>();
+  Object& celebration = Stage::Plated("Celebration", stage.root, {1080, 2160});
+  celebration.Add<Clicks>();
+  struct Tap {
+    Seconds wait;
+    float aside = 0;
+  };
+  const auto payments = [&](std::initializer_list<Tap> taps) {
+    for (const Tap& tap : taps) {
+      stage.Run(tap.wait);
+      stage.finger.PressAtOnce({540 + tap.aside, 1080});
+      stage.finger.Release();
+    }
+    return std::ranges::count(Told(), "Price click");
+  };
+  const auto paymentsAfterwards = [&](std::initializer_list<Tap> taps) {
+    celebration.SetActive(true);
+    payments({{1}});
+    celebration.SetActive(false);
+    return payments(taps);
+  };
+  EXPECT_EQ(paymentsAfterwards({{0.35, 300}}), 0);
+  EXPECT_EQ(paymentsAfterwards({{0.5, 300}}), 1);
+  EXPECT_EQ(paymentsAfterwards({{0.38, 82}, {0.45, 82}}), 1) << "he was a little early";
+  EXPECT_EQ(paymentsAfterwards({{0.35, 70}, {0.35}, {0.35, 80}, {0.35, 5}}), 0) << "he drums";
+  EXPECT_EQ(paymentsAfterwards({{0.35, 300}, {0.35}, {0.35, 300}, {0.35}}), 0) << "with both";
+  EXPECT_EQ(paymentsAfterwards({{0.5}, {0.5, 150}, {0.5}, {0.5}, {0.5, 150}}), 0) << "slowly";
+  EXPECT_EQ(payments({{1}, {0.3, 300}, {0.3}}), 3) << "he knows it";
 }
 
 TEST(PointerTest, WhatHasWokenTakesAtMostTheSecondTapOfASeries) {

@@ -16,8 +16,8 @@
 REGISTER_SYSTEM(Pointers, Phase::Input, 0);
 
 namespace {
-/// Nobody can mean what he hasn't seen for so long, or a price that he hasn't read. What a screen
-/// brings or uncovers counts as seen as soon as that moves.
+/// Nobody can mean what he hasn't seen for so long, or a price that he hasn't read; and nobody
+/// reads while he taps. What a screen brings or uncovers counts as seen as soon as that moves.
 constexpr Seconds kToBeSeen = 0.2, kToBeRead = 0.42;
 /// Who taps faster doesn't aim, wherever that is; nor does who has both thumbs tap in turn and
 /// comes back so soon.
@@ -27,7 +27,7 @@ constexpr Seconds kToAim = 0.25, kToComeBack = 0.33;
 constexpr Seconds kRest = 0.55;
 constexpr Seconds kLongestUnrest = 2.5;
 /// So far it slips meanwhile, and so far within a double tap, in widths of a phone's screen. What
-/// lies further away it has aimed at. Who drums may slip further, and shall buy nothing by that.
+/// lies further away it has aimed at. Who drums may slip further, and goes on drumming.
 constexpr float kTapSpread = 0.09f, kDoubleTapSpread = 0.055f, kDrumSpread = 0.2f;
 /// The screen for which slips are given, and what a hand slips on any.
 constexpr float kFullWidth = 1080, kFullHeight = 1920;
@@ -167,9 +167,8 @@ bool Pointers::TapsOn(Vec2 pixel, float spread) const {
          (pause < kRest && isNear(_series.place));
 }
 
-float Pointers::Spread() const {
-  const bool isSecond = _series.taps <= 1 && _drumsSince >= _now;
-  return isSecond ? kDoubleTapSpread : kTapSpread;
+Seconds Pointers::LastLook() const {
+  return _now - _series.touched >= kToBeRead ? _now : _looked;
 }
 
 void Pointers::SetTouched(const PointerEvent& event, Seconds time) {
@@ -183,9 +182,9 @@ bool Pointers::IsMeant(Object& touched, Vec2 pixel) const {
   if (screen && screen->IsOpening()) return false;
   const Seconds seenFor = _sight.SeenFor(*taker, _now);
   const bool spends = taker->Get<Spends>();
-  if (seenFor < (spends ? kToBeRead : kToBeSeen)) return false;
-  if (spends && TapsOn(pixel, kDrumSpread) && seenFor < _now - _drumsSince) return false;
-  if (!TapsOn(pixel, Spread()) || taker == _series.target.Get()) return true;
+  if (seenFor < (spends ? _now - LastLook() + kToBeRead : kToBeSeen)) return false;
+  const float spread = _series.taps <= 1 ? kDoubleTapSpread : spends ? kDrumSpread : kTapSpread;
+  if (!TapsOn(pixel, spread) || taker == _series.target.Get()) return true;
   // Of one cross after another each is meant.
   const bool leavesMore = _series.ledOut && taker->Get<WayOut>();
   const Seconds unrest = _now - _series.began;
@@ -215,8 +214,10 @@ void Pointers::Press(Finger& finger) {
   event.pressed = FindHandler<PressHandler>(over);
   const bool isMeant = !over || IsMeant(*over, event.position);
   if (!isMeant) event.clickTarget = event.pressed = nullptr;
-  _drumsSince = TapsOn(event.position, kDrumSpread) ? std::min(_drumsSince, _now) : kNever;
-  if (!TapsOn(event.position, Spread())) _series = {.place = _series.place, .began = _now};
+  _looked = LastLook();
+  // After a single tap the next may be aimed at something near by, and begins anew.
+  const float spread = _series.taps > 1 ? kDrumSpread : kDoubleTapSpread;
+  if (!TapsOn(event.position, spread)) _series = {.place = _series.place, .began = _now};
   ++_series.taps;
   if (isMeant || _series.taps == 1) {
     _series.target = TakerOf(over);

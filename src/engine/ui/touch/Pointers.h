@@ -35,7 +35,8 @@ class Pointers final : public System {
   /// Nothing takes a tap before the player can have seen it, wherever that is: he meant what had
   /// been there. Nor does what comes up under a thumb that taps on and on, or under both in turn,
   /// until they have rested; for a while only, as it may be meant after all. After a single tap
-  /// that goes for its very spot alone, where the next may be the second half of a double tap.
+  /// that goes for its very spot alone, where the next may be the second half of a double tap. What
+  /// spends waits for a pause in which its price can be read.
   bool IsMeant(Object& touched, Vec2 pixel) const;
   /// A thumb is tapping there and hasn't rested yet.
   bool IsJustTapped(Vec2 pixel) const;
@@ -73,7 +74,7 @@ class Pointers final : public System {
     std::vector<Ref<Object>> entered;  // innermost first
   };
 
-  static constexpr Seconds kLongAgo = -1000, kNever = 1e9;
+  static constexpr Seconds kLongAgo = -1000;
   /// Taps without a look in between, of one thumb or of both.
   struct Series {
     Vec2 place, before;  ///< of the last one, and of that before it
@@ -88,7 +89,8 @@ class Pointers final : public System {
   /// A tap there goes on with those before it, of the same thumb or of both in turn, if they may
   /// slip so far, in widths of a phone's screen.
   bool TapsOn(Vec2 pixel, float spread) const;
-  float Spread() const;
+  /// When the last pause ended in which a price could be read.
+  Seconds LastLook() const;
   /// If this press was the last one.
   void SetTouched(const PointerEvent& event, Seconds time);
   /// Who has tapped no more than `spared` times still means it.
@@ -109,8 +111,8 @@ class Pointers final : public System {
   bool _multiTouch = true;
   FirstSight _sight;
   Series _series;
-  Seconds _drumsSince = kNever;  // since the second of several quick taps
-  float _phoneWidth = 0;         // in pixels; in a wide window, of what is as high
+  Seconds _looked = 0;
+  float _phoneWidth = 0;  // in pixels; in a wide window, of what is as high
   float _slipScale = 1;
   Seconds _now = 0;
   Ref<Component> _focus;
