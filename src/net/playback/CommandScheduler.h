@@ -12,14 +12,14 @@ class CommandSession;
 struct HeartbeatResponse;
 
 /// Gives the match its pace. The server sends its commands as fast as it can; here each waits until
-/// the one before it has been seen, and all of them wait while a scene loads or the connection is
-/// being made. Behind the first start's trailer, and behind a download that covers the screen, time
-/// stands still: the match begins when it can be seen. Once the player's turn has a clock that
-/// runs, or the match is over, he waits no longer for what he has missed in another app. A command
-/// whose time has come is told twice: as itself, for who keeps the state, then as
-/// `ScheduledCommand`, for who animates it. The turn's clock overtakes them as itself, but as
-/// `ScheduledCommand` it comes when the player's turn is on the screen, and not at all when it is
-/// the opponent's; one that stands comes at once.
+/// the one before it has been seen, and all of them wait while a scene loads, the connection is
+/// being made or the player sets out for another match. Behind the first start's trailer, and
+/// behind a download that covers the screen, time stands still: the match begins when it can be
+/// seen. Once the player's turn has a clock that runs, or the match is over, he waits no longer for
+/// what he has missed in another app. A command whose time has come is told twice: as itself, for
+/// who keeps the state, then as `ScheduledCommand`, for who animates it. The turn's clock overtakes
+/// them as itself, but as `ScheduledCommand` it comes when the player's turn is on the screen, and
+/// not at all when it is the opponent's; one that stands comes at once.
 class CommandScheduler : public Component, public IContainerService {
  public:
   void Initialize() override;

@@ -20,7 +20,7 @@ struct ScheduledCommand<void> {
   /// When the server takes it to be shown, on `Time().realNow`. In the background and behind a
   /// loading screen the queue waits, but the server's clocks don't.
   Seconds DueAt = 0;
-  /// The player saw something else at its time. Nothing of it is shown at length any more.
+  /// Its time went by while he was away, as in another app: it isn't shown at length any more.
   bool WasMissed = false;
   int ReceiveOrder = 0;
   std::string Timestamp;  ///< of its arrival, as log lines have it

@@ -281,8 +281,9 @@ void PresenceManager::RequestToQuitMatchmaking() {
     return;
   }
   // He may have left a match for this search, of which the server hasn't heard either.
-  if (!_lastWord.As<MatchQuitCommand>()) _lastWord = CancelMatchmakingRequest{};
-  ExitToMainMenu({});
+  const bool hasLeft = _lastWord.As<MatchQuitCommand>();
+  if (!hasLeft) _lastWord = CancelMatchmakingRequest{};
+  ExitToMainMenu({.inSendMatchQuitCommand = hasLeft});
 }
 
 void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {

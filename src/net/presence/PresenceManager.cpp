@@ -272,7 +272,7 @@ Task PresenceManager::TellThatSceneIsMissing(std::string scene) {
     popup->Data.ButtonActions = {[this](PopUp&) { LeaveMissingScene(); }, [](PopUp&) {}};
   }
   const Until closed = ShowPopup(*this, std::move(popup));
-  co_await Pause(1, Pause::Clock::Real);  // it may not have opened
+  co_await Pause(1, Pause::Clock::Real);  // before the next try, also when it can't be shown
   co_await closed;
 }
 

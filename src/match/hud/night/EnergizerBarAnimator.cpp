@@ -188,7 +188,7 @@ void EnergizerBarAnimator::OnSlotAnimation(
 }
 
 void EnergizerBarAnimator::OnGameOver(const GameOverCommandV2&) {
-  _animation.Complete();  // the lit rooms keep their beam, and its hum doesn't begin only now
+  _animation.Complete();  // a beam that opened later would begin to hum after this
   _riftLoopEvent.FadeOut();
 }
 
