@@ -30,7 +30,8 @@ panel "Send" "Send")");
 
 TEST(DebugPanel, TheReportsFieldKnowsTheKeyboardsShortcuts) {
   harness::Flow flow({});
-  flow.Play("begin\npanel \"Send\" \"What went wrong?\"\ntype \"Twice. \"");
+  flow.Play("begin\npanel \"Send\" \"What went wrong?\"\ntype \"Twice. Not\"");
+  flow.Play("key backspace 3");  // held: in one frame after the other
   for (const char letter : {'A', 'C', 'V', 'V'}) {
     flow.GetPhone().Do(
         KeyPress{.key = KeyPress::Key::Letter, .character = letter, .command = true});
