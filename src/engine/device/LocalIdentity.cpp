@@ -3,6 +3,7 @@
 #include <boost/json.hpp>
 
 #include "engine/Log.h"
+#include "engine/device/Alphabet.h"
 #include "engine/device/Crypto.h"
 #include "engine/device/Files.h"
 #include "engine/device/IdentityToken.h"
@@ -174,9 +175,12 @@ LocalIdentity::Account LocalIdentity::WithEmail(const std::string& email) const 
 }
 
 LocalIdentity::Account LocalIdentity::LinkedTo(const IdentityProfile& profile) const {
+  // Whoever types his address again may begin it with a capital.
+  const std::string address = Alphabet::ToLower(profile.email);
   for (const Account& each : _accounts) {
     for (const IdentityProfile& linked : each->profiles) {
-      if (linked.providerId == profile.providerId && linked.userId == profile.userId) return each;
+      const bool isSame = Alphabet::ToLower(linked.email) == address;
+      if (isSame && linked.providerId == profile.providerId) return each;
     }
   }
   return nullptr;
