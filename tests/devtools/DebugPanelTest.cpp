@@ -37,7 +37,7 @@ TEST(DebugPanel, TheReportsFieldKnowsTheKeyboardsShortcuts) {
         KeyPress{.key = KeyPress::Key::Letter, .character = letter, .command = true});
     flow.Play("wait 0.1");
   }
-  flow.Play("panel \"Send\"");
+  flow.Play("key back\npanel \"Send\"");  // which ends typing, and no more
   EXPECT_THAT(ReadWholeFile(flow.GetPhone().GetDevice().folder / "reports.log").value_or(""),
               testing::HasSubstr("Bug report: Twice. Twice. "));
 }
