@@ -30,13 +30,14 @@ panel "Send" "Send")");
 
 TEST(DebugPanel, TheReportsFieldKnowsTheKeyboardsShortcuts) {
   harness::Flow flow({});
-  flow.Play("begin\npanel \"Send\" \"What went wrong?\"\ntype \"Twice. \"");
+  flow.Play("begin\npanel \"Send\" \"What went wrong?\"\ntype \"Twice. Not\"");
+  flow.Play("key backspace 3");  // held: in one frame after the other
   for (const char letter : {'A', 'C', 'V', 'V'}) {
     flow.GetPhone().Do(
         KeyPress{.key = KeyPress::Key::Letter, .character = letter, .command = true});
     flow.Play("wait 0.1");
   }
-  flow.Play("panel \"Send\"");
+  flow.Play("key back\npanel \"Send\"");  // which ends typing, and no more
   EXPECT_THAT(ReadWholeFile(flow.GetPhone().GetDevice().folder / "reports.log").value_or(""),
               testing::HasSubstr("Bug report: Twice. Twice. "));
 }

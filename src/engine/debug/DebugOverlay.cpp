@@ -157,6 +157,8 @@ void DebugOverlay::End() {
   ImGui::Render();
   ImGuiIO& io = ImGui::GetIO();
   std::ranges::fill(io.KeysDown, false);
+  // A held key comes again and again, and counts each time.
+  std::ranges::fill(io.KeysDownDuration, -1.f);
   io.KeyCtrl = io.KeyShift = false;
 }
 

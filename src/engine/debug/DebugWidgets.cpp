@@ -216,8 +216,13 @@ void DebugWidgets::Letter(const std::string& label, std::span<char> text) {
   float room = width - 2 * ImGui::GetStyle().FramePadding.x - ImGui::GetStyle().ScrollbarSize;
   const FieldLook look;
   ImGui::PushStyleVar(ImGuiStyleVar_ChildRounding, Units(kRadius));
+  const std::string written = text.data();
   ImGui::InputTextMultiline(("##" + label).c_str(), text.data(), text.size(), {width, Units(560)},
                             ImGuiInputTextFlags_CallbackEdit, BreakLastLine, &room);
+  // The back button ends typing, and would also take back all that was typed.
+  if (ImGui::IsKeyPressed(ImGui::GetKeyIndex(ImGuiKey_Escape))) {
+    text[written.copy(text.data(), text.size() - 1)] = '\0';
+  }
   ImGui::PopStyleVar();
   NotePlace(label);
 }

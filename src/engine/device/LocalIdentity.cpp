@@ -3,6 +3,7 @@
 #include <boost/json.hpp>
 
 #include "engine/Log.h"
+#include "engine/device/Alphabet.h"
 #include "engine/device/Crypto.h"
 #include "engine/device/Files.h"
 #include "engine/device/IdentityToken.h"
@@ -174,12 +175,17 @@ LocalIdentity::Account LocalIdentity::WithEmail(const std::string& email) const 
 }
 
 LocalIdentity::Account LocalIdentity::LinkedTo(const IdentityProfile& profile) const {
+  // Whoever types his address again may begin it with a capital.
+  const std::string address = Alphabet::ToLower(profile.email);
+  Account otherwiseSpelled;
   for (const Account& each : _accounts) {
     for (const IdentityProfile& linked : each->profiles) {
-      if (linked.providerId == profile.providerId && linked.userId == profile.userId) return each;
+      if (linked.providerId != profile.providerId) continue;
+      if (linked.userId == profile.userId) return each;
+      if (!address.empty() && Alphabet::ToLower(linked.email) == address) otherwiseSpelled = each;
     }
   }
-  return nullptr;
+  return otherwiseSpelled;
 }
 
 std::optional<IdentityProfile> LocalIdentity::Check(const IdentityCredential& credential) const {

@@ -194,8 +194,8 @@ void PopUp::AddButton(const Ref<Button>& source, size_t index) {
   button.GetObject().SetName(label);
   button.GetObject().SetActive(true);
   if (auto* labelText = button.GetObject().Find<Text>(Search::All)) labelText->SetText(label);
-  const bool isPrice = data.ColorScheme == Scheme::CurrencyShop && source == _primaryButtonTemplate;
-  if (isPrice) button.GetObject().Add<Spends>();
+  const bool hasPrice = label.find("Cost>") != label.npos;  // as in "<style=TokenCost>15</style>"
+  if (hasPrice) button.GetObject().Add<Spends>();
 
   const bool hasAction = index < data.ButtonActions.size();
   const PopupData::Action action = hasAction ? data.ButtonActions[index] : nullptr;

@@ -53,7 +53,9 @@ TEST_F(IdentityTest, AGuestLinksGoogleAndComesBackWithIt) {
   later.SignOut();
   EXPECT_FALSE(later.SignIn(Google("nobody@example.org")).Value().user);
   EXPECT_FALSE(later.CurrentUser());
-  EXPECT_EQ(later.SignIn(Google("kiko@example.org")).Value().user->id, guest->id);
+  const auto returned = later.SignIn(Google("Kiko@example.org")).Value().user;
+  ASSERT_TRUE(returned) << "capitals don't matter in an address";
+  EXPECT_EQ(returned->id, guest->id);
   EXPECT_EQ(Error(later.Unlink(later.CurrentUser(), "google.com")), 0);
   EXPECT_TRUE(later.CurrentUser()->anonymous);
 }

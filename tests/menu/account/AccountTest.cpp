@@ -26,7 +26,8 @@ TEST(PlayerNameTest, OffensiveWordsAreFoundHoweverTheyAreSpelled) {
         "Vince Stone",  "Goo King",     "Yamashita",  "Ishita",      "Salauddin",
         "Harshit 99",   "Akshit",       "Dikshit",    "Thomas Lutz", "Marco Jones",
         "Jack Cassidy", "Shi Ting",     "Mari Conti", "Essex",       "Scunthorpe",
-        "Shi Ting 7",   "Thomas Lutz!", "Yoshito",    "Yoshitomo",   "Yoshiteru"}) {
+        "Shi Ting 7",   "Thomas Lutz!", "Yoshito",    "Yoshitomo",   "Yoshiteru",
+        "Ishitsuka"}) {
     EXPECT_FALSE(LoginScreen::IsNameInappropriate(name)) << name;
   }
 }
