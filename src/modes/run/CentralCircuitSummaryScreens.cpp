@@ -1,5 +1,6 @@
 #include "modes/run/CentralCircuitSummaryScreens.h"
 
+#include "core/ShowPopup.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/modes/CentralCircuitService.h"
 #include "data/rewards/RewardService.h"
@@ -61,8 +62,16 @@ void CentralCircuitSummaryScreen::Started() {
 
 void CentralCircuitSummaryScreen::OnStatusUpdated() {
   if (IsFinished(Status())) return UpdateStatus(Status());
-  // It is the next run's, whose zeros would show behind the reward that he collects here. Without
-  // that he has collected it on another device, or it turns out only now that he has.
+  // It is the next run's, whose zeros would show behind the reward that he collects here.
+  Run(CloseOnceRead());
+}
+
+Task CentralCircuitSummaryScreen::CloseOnceRead() {
+  // After a match the way leads to the menu, which would take the pop-up away that tells him of a
+  // lost answer.
+  const auto* popups = GetObject().Root().Get<IArticleQueue>();
+  co_await Until([popups] { return !popups || !popups->IsShowing(); });
+  // He has collected it on another device, or it turns out only now that he has.
   const bool isWaiting = _collectButton->IsActive() || _leaveButton->IsActive();
   if (isWaiting && !_buttons->IsBusy()) _screen->OnceOpen([this] { Close(); });
 }

@@ -45,6 +45,7 @@ class CentralCircuitSummaryScreen : public Component, public ICoversMenu {
 
  private:
   void OnStatusUpdated();
+  Task CloseOnceRead();
   void OnCollected(const CentralCircuitCollected& event);
 
   // Set in the template.
