@@ -31,7 +31,7 @@ void DatabaseService::Read(const AnyCommand& question) {
   if (!answerType) throw std::logic_error(fmt::format("nothing answers {}", question.Name()));
   GetService<RPCService>()->Request(
       question, *answerType->cppType, hear, *this,
-      [this, question](const void* answer) { return IsAnswered(question, answer); }, {}, miss);
+      [this, question](const void* answer) { return IsAnswered(question, answer); }, miss, miss);
 }
 
 void DatabaseService::ReadLater(const AnyCommand& question) {
