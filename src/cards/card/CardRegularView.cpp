@@ -17,8 +17,9 @@ void Switch(const Ref<Object>& part, bool on) {
 
 void CardRegularView::ToggleDarken(bool inState) {
   GroupFade& face = (_face ? *_face : GetObject()).GetOrAdd<GroupFade>();
-  const Tween change = TintTo(face, inState ? _darkTint : Color{}, _fadeTime);
-  if (_fadeTime == 0) change.Complete();
+  const Color tint = inState ? _darkTint : Color{};
+  if (_fadeTime == 0) return face.SetTint(tint);
+  TintTo(face, tint, _fadeTime);
 }
 
 void CardRegularView::ToggleSelected(bool inState) {

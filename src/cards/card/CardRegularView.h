@@ -4,7 +4,6 @@
 #include "ui/binding/DataObserver.h"
 #include "ui/binding/PictureLoad.h"
 
-class Graphic;
 class Image;
 
 /// The looks that screens switch on a card: dark, chosen, not to be had.

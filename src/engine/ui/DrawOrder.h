@@ -40,7 +40,7 @@ class DrawOrder final : public System {
   const std::vector<Item>& Items() const { return _items; }
   const std::vector<ClipNode>& Clips() const { return _clips; }
   const std::vector<FadeNode>& Fades() const { return _fades; }
-  float Alpha(const Item& item) const { return Tint(item, {}).a; }
+  float Alpha(const Item& item) const { return _fades[size_t(item.fade)].tint.a; }
   /// A graphic's colour, as the groups around it let it be seen.
   Color Tint(const Item& item, Color color) const { return color * _fades[size_t(item.fade)].tint; }
   /// Rises with every renewal; a changed tint alone raises `FadeRevision`.

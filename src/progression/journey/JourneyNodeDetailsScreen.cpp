@@ -61,15 +61,15 @@ void JourneyNodeDetailsScreen::Init(int32_t nodeId, bool won) {
 void JourneyNodeDetailsScreen::Refresh() {
   if (_nodeId == 0) return;
   _nodeDetailsScreen->UpdateData(GetService<JourneyService>()->GetNode(_nodeId));
+  const bool isBeingTold = IsWinUnheard() && IsAsking(*this, typeid(GetJourneyDataRequest));
   const bool rewardsWait =
-      IsWinUnheard() || (_won && GetService<JourneyService>()->HasUnclaimedRewards(_nodeId));
+      isBeingTold || (_won && GetService<JourneyService>()->HasUnclaimedRewards(_nodeId));
   _buttonText->SetText(rewardsWait ? "Claim All" : _won ? "Continue" : "Retry");
   if (!rewardsWait) _screen->SetCloseButtonActive(true);
 }
 
 bool JourneyNodeDetailsScreen::IsWinUnheard() const {
-  return _won && !GetService<JourneyService>()->IsNodeComplete(_nodeId) &&
-         IsAsking(*this, typeid(GetJourneyDataRequest));
+  return _won && !GetService<JourneyService>()->IsNodeComplete(_nodeId);
 }
 
 void JourneyNodeDetailsScreen::Open() {
@@ -77,10 +77,10 @@ void JourneyNodeDetailsScreen::Open() {
   _screen->Open();
   // What the server has said of his win may have got lost with the line. As long as there is none,
   // to ask would only bring up the same alert again.
-  auto* journey = GetService<JourneyService>();
-  if (_won && !journey->IsNodeComplete(_nodeId) &&
-      !GetService<NetworkedConnection>()->HasAlerts()) {
-    _button->While(journey->ReadJourney()).Then(*this, [this](const auto&) { Refresh(); });
+  if (IsWinUnheard() && !GetService<NetworkedConnection>()->HasAlerts()) {
+    _button->While(GetService<JourneyService>()->ReadJourney()).Then(*this, [this](const auto&) {
+      Refresh();
+    });
   }
   Refresh();
 }
