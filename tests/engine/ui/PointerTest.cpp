@@ -323,6 +323,21 @@ TEST(PointerTest, APriceIsPaidByWhoHasPausedToReadIt) {
   EXPECT_EQ(paymentsAfterwards({{0.35, 300}, {0.35}, {0.35, 300}, {0.35}}), 0) << "with both";
   EXPECT_EQ(paymentsAfterwards({{0.5}, {0.5, 150}, {0.5}, {0.5}, {0.5, 150}}), 0) << "slowly";
   EXPECT_EQ(payments({{1}, {0.3, 300}, {0.3}}), 3) << "he knows it";
+  price.SetActive(false);
+  stage.Run(1);
+  price.SetActive(true);
+  EXPECT_EQ(payments({{0.3}, {0.3}}), 1) << "a little early, and at once again";
+  celebration.SetActive(true);
+  payments({{1, 400}});
+  celebration.SetActive(false);
+  EXPECT_EQ(payments({{0.35}, {0.35}}), 1) << "the same, after a tap elsewhere";
+  EXPECT_EQ(payments({{1}}), 1);
+  Pointers::Of(stage.world).LetGoOf(price);
+  EXPECT_EQ(payments({{0.35, 75}, {0.35}, {0.35, 75}, {0.35}}), 0) << "it costs more now";
+  price.SetActive(false);
+  stage.Run(1);
+  price.SetActive(true);
+  EXPECT_EQ(payments({{0.3, 300}, {0.2}, {0.3, 300}}), 0) << "too early, with both thumbs";
 }
 
 TEST(PointerTest, WhatHasWokenTakesAtMostTheSecondTapOfASeries) {

@@ -182,7 +182,10 @@ bool Pointers::IsMeant(Object& touched, Vec2 pixel) const {
   if (screen && screen->IsOpening()) return false;
   const Seconds seenFor = _sight.SeenFor(*taker, _now);
   const bool spends = taker->Get<Spends>();
-  if (seenFor < (spends ? _now - LastLook() + kToBeRead : kToBeSeen)) return false;
+  // The other thumb's tap isn't the same one again.
+  const bool isAgain = taker == _aimedAt.Get() && IsJustTapped(pixel);
+  const Seconds sinceLook = isAgain ? 0 : _now - LastLook();
+  if (seenFor < (spends ? sinceLook + kToBeRead : kToBeSeen)) return false;
   const float spread = _series.taps <= 1 ? kDoubleTapSpread : spends ? kDrumSpread : kTapSpread;
   if (!TapsOn(pixel, spread) || taker == _series.target.Get()) return true;
   // Of one cross after another each is meant.
@@ -202,6 +205,7 @@ void Pointers::Renew(const Object& object, int spared) {
   _sight.Renew(object);
   const bool isTarget = _series.target && _series.target->IsBelow(object);
   if (isTarget && _series.taps > spared) _series.target = nullptr;
+  if (_aimedAt && _aimedAt->IsBelow(object)) _aimedAt = nullptr;
 }
 
 void Pointers::Press(Finger& finger) {
@@ -215,12 +219,18 @@ void Pointers::Press(Finger& finger) {
   const bool isMeant = !over || IsMeant(*over, event.position);
   if (!isMeant) event.clickTarget = event.pressed = nullptr;
   _looked = LastLook();
+  Object* taker = TakerOf(over);
+  // Who aims at a price a little early pays with his next tap on it.
+  const bool isNew = _looked == _now || !TapsOn(event.position, kDrumSpread);
+  const bool aims = taker && isNew && _sight.SeenFor(*taker, _now) >= kToBeSeen;
+  if (aims || taker != _aimedAt.Get()) _aimedAt = aims ? taker : nullptr;
   // After a single tap the next may be aimed at something near by, and begins anew.
-  const float spread = _series.taps > 1 ? kDrumSpread : kDoubleTapSpread;
+  const bool isAgain = _series.target && _series.target.Get() == taker;
+  const float spread = _series.taps > 1 ? kDrumSpread : isAgain ? kTapSpread : kDoubleTapSpread;
   if (!TapsOn(event.position, spread)) _series = {.place = _series.place, .began = _now};
   ++_series.taps;
   if (isMeant || _series.taps == 1) {
-    _series.target = TakerOf(over);
+    _series.target = taker;
     _series.ledOut = _series.target && _series.target->Get<WayOut>();
   } else {
     _series.target = nullptr;

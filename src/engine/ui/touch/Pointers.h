@@ -112,6 +112,7 @@ class Pointers final : public System {
   FirstSight _sight;
   Series _series;
   Seconds _looked = 0;
+  Ref<Object> _aimedAt;   // by the first tap after that pause, and still tapped
   float _phoneWidth = 0;  // in pixels; in a wide window, of what is as high
   float _slipScale = 1;
   Seconds _now = 0;
