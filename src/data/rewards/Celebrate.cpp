@@ -8,6 +8,8 @@
 #include "protocol/session/ConnectionEvents.h"
 
 namespace {
+constexpr Seconds kToOpen = 0.5;
+
 class Celebrations : public Component, public IContainerService {
  public:
   void Initialize() override { Listen(&Celebrations::OnLogOut); }
@@ -16,10 +18,12 @@ class Celebrations : public Component, public IContainerService {
     const auto* popups = GetObject().Root().Get<IArticleQueue>();
     const auto isTime = [&] {
       if (joins && joins()) return true;
-      // Below a pop-up it would go unseen.
-      return !(popups && popups->IsShowing()) && (askedAt.IsHere() || Place(*this).IsHome());
+      // Below a pop-up it would go unseen; and one that has just begun is about to cover the place.
+      return !(popups && popups->IsShowing()) && Now() > _begunAt + kToOpen &&
+             (askedAt.IsHere() || Place(*this).IsHome());
     };
     while (!_leaving.expired() || !isTime()) co_await Pause(0.2);
+    _begunAt = Now();
     show();
   }
 
@@ -31,8 +35,10 @@ class Celebrations : public Component, public IContainerService {
 
  private:
   void OnLogOut(const PlayerLogOut&) { StopTasks(); }
+  Seconds Now() const { return GetWorld().Time().realNow; }
 
   std::weak_ptr<void> _leaving;  ///< kept by who is about to leave the menu
+  Seconds _begunAt = -kToOpen;   ///< the last celebration
 };
 }  // namespace
 

@@ -153,9 +153,9 @@ TEST_F(CardDatabaseTest, CelebratesTheFirstClassThatHasRisenOnceTheMenuIsThere) 
     "DataSubject": {}, "Animator": { "Shown": {} }, "Text": "" })"));
   Object::Create("Scene", &container).Add<UiRoot>();
   Service<LevelUps>();
-  // Each level has a screen of its own.
+  // Each level has a screen of its own, one after the other.
   const auto celebrated = [this] {
-    for (int frame = 0; frame < 5; ++frame) Frame();
+    for (int frame = 0; frame < 60; ++frame) Frame();
     return int(container.FindAll<ScreenProLevelUp>(Search::All).size());
   };
   tell({{CardClassDuvo, 2}, {CardClassEnergy, 5}});
