@@ -22,6 +22,8 @@ constexpr int kLatency = 1'000;
 
 /// Who is away for longer has lost, unless only the computer waits for him.
 constexpr TimeSpan kLongestAbsence = Milliseconds(60'000);
+/// The same without a timer while the other one is away, too.
+constexpr TimeSpan kLongestPause = Milliseconds(600'000);
 /// Who has missed more than this doesn't want to sit through it.
 constexpr int kLongestReplay = 12'000;
 /// Of a match that is over: enough to see how it has ended.
@@ -315,13 +317,19 @@ void Match::ComputerSays(Side side, uint32_t emoteId, int percent) {
 void Match::NoticeWhoIsGone() {
   for (Side side : kSides) {
     const Player* player = _plan.seats[side].player;
+    const bool isPaused = !_plan.timed && _goneSince[0] && _goneSince[1];
     // Without a timer nothing else ends the turn of who is in another app.
     if (!player || (_plan.timed ? player->IsConnected() : player->IsLooking())) {
+      // Nobody has waited for the other one meanwhile.
+      if (isPaused) {
+        DateTime& other = *_goneSince[Opponent(side)];
+        other = other + (_clock() - std::max(other, *_goneSince[side]));
+      }
       _goneSince[side].reset();
     } else if (!_goneSince[side]) {
       _goneSince[side] = _clock();
-    } else if (_clock() - *_goneSince[side] >= kLongestAbsence && !_state.winner &&
-               (_plan.timed || _plan.seats[Opponent(side)].player)) {
+    } else if (_clock() - *_goneSince[side] >= (isPaused ? kLongestPause : kLongestAbsence) &&
+               !_state.winner && (_plan.timed || _plan.seats[Opponent(side)].player)) {
       return Finish(Opponent(side), TerminationPlayerLostConnection);
     }
   }
