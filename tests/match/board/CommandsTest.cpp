@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "cards/CardViewBoard.h"
+#include "engine/assets/Assets.h"
 #include "engine/draw/Material.h"
+#include "engine/motion/SkeletonData.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Graphic.h"
 #include "match/board/CardManager.h"
@@ -105,6 +107,22 @@ TEST_F(BoardCommandsTest, AFriendStillInFlightLandsBeforeItsNextCommand) {
   Play(DestroyCardCommand{{}, IdIn("L1")});
   board.PlayOut();
   EXPECT_EQ(Views(), before - 2);
+}
+
+TEST_F(BoardCommandsTest, AnothersCardIsHeldUpOnceItsPicturesAreLoaded) {
+  const Card duke = board.TrueState().sides[1].hand.front();
+  const CardSlotData hand = HandSlot(1, 0);
+  Play(
+      AnimatePlayedCard{
+          {}, duke.id, hand.id, Slot("L3"), FaceOf(duke, hand, board.OnServer().GetPlan())},
+      2000);
+  bool isLoaded = false, wasLoaded = false;
+  game.WaitFor("the card", [&] {
+    wasLoaded = std::exchange(
+        isLoaded, Assets::Find<SkeletonData>("CardCharacters/Duke_SkeletonData") != nullptr);
+    return phone.Sees("PlayedCards > Duke");
+  });
+  EXPECT_TRUE(wasLoaded);
 }
 
 TEST_F(BoardCommandsTest, AMoveKeepsTheViewWithinTheHouseAndMakesANewOneElsewhere) {

@@ -5,6 +5,7 @@
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/Log.h"
+#include "engine/assets/Assets.h"
 #include "engine/motion/Particles.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
@@ -26,6 +27,8 @@ constexpr float kDisplayScale = 2;
 /// And so small, and so quickly, it goes into its room.
 constexpr float kRoomScale = 0.4f;
 constexpr Seconds kIntoRoom = 0.15;
+/// A card whose pictures take longer is held up without them.
+constexpr Seconds kLongestLoading = 0.3;
 }  // namespace
 
 void PlayCardArrow::Enabled() {
@@ -112,7 +115,9 @@ void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, 
   card.ReplaceView(IsNear(card.CDSubject().GetOwner()) ? _nearFaceTemplate : _faceTemplate);
   show.Append(MoveWorldTo(card, display, beat).Ease(Ease::OutCubic))
       .Join(FadeTo(card.Fade(), 1, beat))
-      .Join(ScaleTo(card, kDisplayScale, beat).From(0.3f).Ease(Ease::OutBack));
+      .Join(ScaleTo(card, kDisplayScale, beat).From(0.f).Ease(Ease::OutBack));
+  show.Pause();
+  Run(PlayWhenLoaded(show));
   if (hidden) {
     GetService<AudioManagerService>()->PlaySfxUI("Opponent Card Displayed");
     show.Interval(isFriend ? 2 * beat : beat);
@@ -135,6 +140,13 @@ void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, 
     puff.SetWorldPosition(card.GetRect().WorldPosition());
     puff.SetScale(card.GetRect().Scale());
   });
+}
+
+Task PlayCardArrow::PlayWhenLoaded(Sequence show) {
+  co_await NextFrame();  // a friend is loaded once it is on the screen
+  Pause patience(kLongestLoading);
+  co_await Until([&patience] { return !Assets::IsLoading() || patience.Over(); });
+  show.Play();
 }
 
 bool PlayCardArrow::IsNear(PlayerId owner) const {

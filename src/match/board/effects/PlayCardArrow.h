@@ -40,6 +40,8 @@ class PlayCardArrow : public Component {
   /// `hidden`: nobody has seen it yet, so it stays for a while.
   void PlayOthers(const Sequence& show, CardMatchController& card, CardSlot& room, Seconds time,
                   bool hidden);
+  /// The card grows out of nothing as soon as its pictures are there.
+  Task PlayWhenLoaded(Sequence show);
   Vec3 BendOf(Vec3 start, Vec3 end) const;
   /// His side is the lower one of the screen.
   bool IsNear(PlayerId owner) const;
