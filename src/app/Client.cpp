@@ -290,6 +290,7 @@ void Client::FollowApplication(Seconds passed) {
   const FrameTime& time = _world.Time();
   if (std::floor(time.realNow) > std::floor(time.realNow - passed)) {
     _device.preferences.BeginFlush();
+    _device.identity->Flush();
   }
 }
 

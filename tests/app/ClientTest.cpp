@@ -5,6 +5,7 @@
 #include "devtools/editors/DeveloperTool.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
+#include "engine/device/LocalIdentity.h"
 #include "engine/draw/Png.h"
 #include "engine/draw/Renderer.h"
 #include "engine/ui/Painter.h"
@@ -90,6 +91,30 @@ TEST_F(ClientTest, WhatIsRememberedOutlivesAnEndInTheBackground) {
   Screen::Of(client.GetWorld()).Push(AppEvent::Paused);
   client.Frame(0.1);
   EXPECT_EQ(Preferences(folder.path / "preferences").GetInt("left"), 1);
+}
+
+TEST_F(ClientTest, AGuestIsKeptAsSoonAsTheDiskHasRoomAndLinksOnlyThen) {
+  Client client({.scene = "Gallery/Controls", .folder = folder.path, .windowless = true});
+  Device& device = client.GetDevice();
+  device.google->Configure({.requestIdToken = true});
+  const auto link = [&] {
+    const std::string token = device.google->SignIn().Value().idToken;
+    return device.identity
+        ->Link(device.identity->CurrentUser(), {.providerId = "google.com", .idToken = token})
+        .Value()
+        .errors.empty();
+  };
+  const std::filesystem::path inTheWay = folder.path / "identity.json.new";
+  std::filesystem::create_directory(inTheWay);
+  device.identity->SignInAnonymously();
+  EXPECT_FALSE(link());
+  std::filesystem::remove(inTheWay);
+  client.Frame(1);
+  const Identity::User kept = LocalIdentity(folder.path).CurrentUser();
+  ASSERT_TRUE(kept);
+  EXPECT_EQ(kept->id, device.identity->CurrentUser()->id);
+  EXPECT_TRUE(kept->anonymous);
+  EXPECT_TRUE(link());
 }
 
 TEST_F(ClientTest, TheGalleryCanBeTappedThrough) {

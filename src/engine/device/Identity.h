@@ -93,6 +93,9 @@ class Identity {
   /// somebody signs him out: the game server may have to hear of it first.
   virtual Future<IdentityResult> Delete(User user) = 0;
 
+  /// Keeps what the disk hasn't taken yet. The client asks for it once a second.
+  virtual void Flush() {}
+
  protected:
   // Whose account it would be. To ask changes nothing yet.
   virtual Future<IdentityResult> FindGuest() = 0;

@@ -107,11 +107,13 @@ Future<IdentityResult> LocalIdentity::Link(User user, IdentityCredential credent
   if (LinkedTo(*profile)) {
     return Refuse(IdentityError::CredentialInUse, "it is linked to another account");
   }
+  const IdentityUser unlinked = *account;
   account->profiles.push_back(*profile);
   account->anonymous = false;
   if (account->displayName.empty()) account->displayName = profile->name;
-  Save();
-  return Answer(IdentityResult{account, {}});
+  if (Save()) return Answer(IdentityResult{account, {}});
+  *account = unlinked;
+  return Refuse(IdentityError::Other, "the disk doesn't take it");
 }
 
 Future<IdentityResult> LocalIdentity::Unlink(User user, std::string providerId) {
@@ -160,6 +162,10 @@ Future<IdentityResult> LocalIdentity::Delete(User user) {
   std::erase(_accounts, account);
   Save();
   return Answer(IdentityResult{account, {}});
+}
+
+void LocalIdentity::Flush() {
+  if (!_isSaved) Save();
 }
 
 LocalIdentity::Account LocalIdentity::Find(const User& user) const {
@@ -228,7 +234,7 @@ void LocalIdentity::Load() {
   _signedIn = DateTime::Parse(Text(*state, "signedIn")).value_or(DateTime::Min());
 }
 
-void LocalIdentity::Save() const {
+bool LocalIdentity::Save() {
   json::array accounts;
   for (const Account& each : _accounts) {
     json::array profiles;
@@ -245,9 +251,11 @@ void LocalIdentity::Save() const {
                      {"signedIn", _signedIn.ToText()},
                      {"accounts", std::move(accounts)}};
   std::string error;
-  if (!ReplaceFile(_folder / "identity.json", json::serialize(state), error)) {
-    LogError("identity: the accounts aren't kept: {}", error);
-  }
+  const bool wasSaved = std::exchange(
+      _isSaved, ReplaceFile(_folder / "identity.json", json::serialize(state), error));
+  // A full disk is tried every second.
+  if (wasSaved && !_isSaved) LogError("identity: the accounts aren't kept: {}", error);
+  return _isSaved;
 }
 
 Future<GoogleAccount> LocalGoogleSignIn::SignIn() {

@@ -21,6 +21,7 @@ class LocalIdentity : public Identity {
   Future<IdentityResult> Reauthenticate(User user, IdentityCredential credential) override;
   Future<IdentityResult> UpdateEmail(User user, std::string email) override;
   Future<IdentityResult> Delete(User user) override;
+  void Flush() override;
 
   /// How long a sign-in counts as recent.
   static constexpr TimeSpan kRecent = TimeSpan::FromMinutes(5);
@@ -38,7 +39,8 @@ class LocalIdentity : public Identity {
   Account LinkedTo(const IdentityProfile& profile) const;
   std::optional<IdentityProfile> Check(const IdentityCredential& credential) const;
   void Load();
-  void Save() const;
+  /// False, with a line in the log, when the disk is full or can't be written.
+  bool Save();
 
   std::filesystem::path _folder;
   std::string _key;
@@ -46,6 +48,7 @@ class LocalIdentity : public Identity {
   Account _current;
   DateTime _signedIn;
   std::string _token;
+  bool _isSaved = true;
 };
 
 /// This machine's Google account, in place of a real one.
