@@ -3,6 +3,7 @@
 #include "app/Client.h"
 #include "core/settings/Settings.h"
 #include "devtools/editors/DeveloperTool.h"
+#include "engine/Background.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
 #include "engine/device/LocalIdentity.h"
@@ -115,6 +116,15 @@ TEST_F(ClientTest, AGuestIsKeptAsSoonAsTheDiskHasRoomAndLinksOnlyThen) {
   EXPECT_EQ(kept->id, device.identity->CurrentUser()->id);
   EXPECT_TRUE(kept->anonymous);
   EXPECT_TRUE(link());
+}
+
+TEST_F(ClientTest, CanBeClosedInTheFrameInWhichTheGameBegins) {
+  Client client({.seasoned = true, .folder = folder.path, .windowless = true});
+  Background::Finish();
+  Screen::Of(client.GetWorld()).Push(AppEvent::Quit);
+  client.Frame(0.1);
+  EXPECT_TRUE(client.IsOpen());
+  EXPECT_THAT(faults, testing::IsEmpty());
 }
 
 TEST_F(ClientTest, TheGalleryCanBeTappedThrough) {

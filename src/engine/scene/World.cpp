@@ -118,6 +118,8 @@ void World::RunSystems(Phase phase) {
 }
 
 void World::RunStarted() {
+  // Whoever starts asks for services, and there are no new ones any more.
+  if (_quitting) return;
   for (size_t i = 0; i < _unstarted.size(); ++i) {
     Component* component = _unstarted[i].Get();
     // Switched off meanwhile: it is listed again when it is switched on.
