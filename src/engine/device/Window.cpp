@@ -16,11 +16,17 @@ using Clock = std::chrono::steady_clock;
 
 KeyPress ToKeyPress(const SDL_KeyboardEvent& event) {
   using enum KeyPress::Key;
-  const SDL_Keysym key = event.keysym;
+  SDL_Keysym key = event.keysym;
   KeyPress press;
   press.shift = key.mod & KMOD_SHIFT;
   press.command = key.mod & (KMOD_CTRL | KMOD_GUI);
   press.repeated = event.repeat != 0;
+  // Greek, Russian and other keyboards have the shortcuts where the Latin letters are printed.
+  constexpr SDL_Keycode LastLatin = 0x24F;
+  if (press.command && key.sym > LastLatin && key.scancode >= SDL_SCANCODE_A &&
+      key.scancode <= SDL_SCANCODE_Z) {
+    key.sym = 'a' + (key.scancode - SDL_SCANCODE_A);
+  }
   if (key.sym >= SDLK_F1 && key.sym <= SDLK_F12) {
     press.key = Function;
     press.character = char(key.sym - SDLK_F1 + 1);
@@ -191,8 +197,12 @@ class SdlWindow : public Window {
                           {event.wheel.preciseX, event.wheel.preciseY}});
       case SDL_KEYDOWN:
         return Push(ToKeyPress(event.key));
-      case SDL_TEXTINPUT:
-        return Push(TypedText{event.text.text});
+      case SDL_TEXTINPUT: {
+        // Of a shortcut, SDL leaves out only the Latin letter.
+        const auto* key = _events.empty() ? nullptr : std::get_if<KeyPress>(&_events.back());
+        if (!key || !key->command) Push(TypedText{event.text.text});
+        return;
+      }
       case SDL_APP_WILLENTERBACKGROUND:
         return SetPaused(true);
       case SDL_APP_DIDENTERFOREGROUND:

@@ -78,6 +78,31 @@ TEST_F(WindowTest, LeavingTheGameCancelsFingersThatAreDown) {
   EXPECT_EQ(std::get<AppEvent>(events[2]), AppEvent::Paused);
 }
 
+TEST_F(WindowTest, ShortcutsAreTheSameOnEveryKeyboardAndTypeNothing) {
+  const struct {
+    const char* layout;
+    SDL_Scancode place;
+    SDL_Keycode sign;
+    uint16_t held;
+    char letter;
+    size_t events;
+  } cases[] = {{"Russian", SDL_SCANCODE_V, 0x43C, KMOD_LCTRL, 'V', 1},
+               {"Russian", SDL_SCANCODE_V, 0x43C, KMOD_NONE, 0, 2},
+               {"French", SDL_SCANCODE_Q, 'a', KMOD_LCTRL, 'A', 1},
+               {"Turkish F", SDL_SCANCODE_X, 0xF6, KMOD_LCTRL, 0, 1}};
+  for (const auto& [layout, place, sign, held, letter, count] : cases) {
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym = {.scancode = place, .sym = sign, .mod = held, .unused = 0};
+    SDL_PushEvent(&event);
+    event = {.type = SDL_TEXTINPUT};
+    SDL_PushEvent(&event);
+    const std::vector<InputEvent> events = window->TakeEvents();
+    ASSERT_EQ(events.size(), count) << layout;
+    EXPECT_EQ(std::get<KeyPress>(events[0]).character, letter) << layout;
+  }
+}
+
 TEST_F(WindowTest, KeepsTheFrameRateItself) {
   using Clock = std::chrono::steady_clock;
   window->SetFrameRate(100);
