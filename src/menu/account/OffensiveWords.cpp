@@ -72,10 +72,11 @@ bool HasOffensiveWord(std::string_view text) {
   // Of SushiTime, which reads as two words. In ShItHead and fUcKeR capitals only disguise one.
   static const RE2 secondWord(R"((\p{Ll}{2})(\p{Lu}))");
   static const RE2 blank(R"([\s\p{Z}]+)");
-  // Harshit, Akshit and Dikshit, Yamashita and Ishita, Yoshito and Toshiteru, Yoshitsune and
-  // Ishitsuka, Lifshitz and Lipshitz.
+  // Harshit, Akshit and Dikshit, Rishit and Kshitij, Yamashita, Shiitake and Zhitao, Yoshito and
+  // Toshiteru, Yoshitsune and Ishitsuka, Lifshitz and Lipshitz.
   static const RE2 harmless(
-      "[ai][rk]sh[i1]t|sh[i1]t[a@4]|[ty]oshit[eo]|[io]shitsu|li[fp]shitz|shi ting|scunthorpe");
+      "[ai][rk]sh[i1]t|rishit|kshitij|[sz]h[i1]+t[a@4]|[ty]oshit[eo]|[io]shitsu|li[fp]shitz|"
+      "shi ting|scunthorpe");
   // Letters may be set apart, but Thomas Lutz and Jack Cassidy have done nothing of the kind: what
   // is put together begins with one word and ends with another.
   static const RE2 offensive(Words() + "|(?:^|\\PL)" + Words(" ?") +

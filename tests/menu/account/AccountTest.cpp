@@ -27,7 +27,7 @@ TEST(PlayerNameTest, OffensiveWordsAreFoundHoweverTheyAreSpelled) {
         "Harshit 99",   "Akshit",       "Dikshit",    "Thomas Lutz", "Marco Jones",
         "Jack Cassidy", "Shi Ting",     "Mari Conti", "Essex",       "Scunthorpe",
         "Shi Ting 7",   "Thomas Lutz!", "Yoshito",    "Yoshitomo",   "Yoshiteru",
-        "Ishitsuka"}) {
+        "Ishitsuka",    "Shiitake",     "Zhitao",     "Rishit",      "Kshitij"}) {
     EXPECT_FALSE(LoginScreen::IsNameInappropriate(name)) << name;
   }
 }
