@@ -126,11 +126,14 @@ Task PresenceManager::WaitAndExplain(std::string title, std::string whyLedBack) 
   co_await Until([this, scenes] {
     return !IsTransitioning() && scenes->CurrentScene() == SceneLoader::kMenuSceneName;
   });
+  // As soon as it closes he has read it, and the news may follow.
+  const auto end = [explanation = _explanation](PopUp&) mutable { explanation.Stop(); };
   // A new session may take him back to a match before he has read it.
   const Until closed = ShowPopup(*this, std::move(title),
                                  {.BodyText = std::move(whyLedBack),
                                   .ButtonTexts = {"OK"},
                                   .ColorScheme = PopupData::ColorSchemeOptions::Warning,
+                                  .CloseAction = end,
                                   .IsCurrent = [presence = Ref(*this)] {
                                     return presence && presence->_currentSceneInfo.Scene ==
                                                            SceneLoader::kMenuSceneName;
