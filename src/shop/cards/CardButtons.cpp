@@ -140,7 +140,7 @@ void ActivateCardButton::UpdateState() {
   const PurchaseParams& price = TypedData()->PurchaseParams();
   if (!_originalColor) _originalColor = _priceText->GetColor();
   ShowWaiting(*_loadingIndicator, *_priceText, price.State == PurchaseState::AwaitingServer);
-  if (price.State == PurchaseState::Owned) return GetObject().Destroy();
+  if (price.State == PurchaseState::Owned) return GetObject().Discard();
   if (price.State == PurchaseState::AwaitingServer) return;
 
   const bool isForSale = price.State == PurchaseState::Purchasable;

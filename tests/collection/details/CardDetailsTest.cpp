@@ -14,6 +14,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/rewards/RewardService.h"
+#include "shop/cards/CardButtons.h"
 #include "tests/harness/Board.h"
 #include "tests/harness/Game.h"
 #include "ui/binding/ValueElements.h"
@@ -121,6 +122,17 @@ TEST_F(CardDetailsTest, ChangesOfTheDeckCloseItOnce) {
   game.Play(1);
   EXPECT_EQ(closed, 1);
   EXPECT_FALSE(phone.Sees("CardDetails*"));
+}
+
+TEST_F(CardDetailsTest, WhatHeHasIsNotForSaleEvenInTheFirstFrame) {
+  CardDetailsLevel::OpenDetails(cards, cards.GetRecord(kBossyBun), nullptr, nullptr, {});
+  std::optional<bool> isForSale;
+  const auto look = [&](const Component& details) {
+    isForSale = details.Find<ActivateCardButton>() != nullptr;
+  };
+  phone.Service<ScreenManager>().Get<CardDetailsLevelFriend>(look, {.OnFailed = [] {}});
+  game.Play(1);
+  EXPECT_EQ(isForSale, false);
 }
 
 TEST_F(CardDetailsTest, ItShrinksBackAsACardOfTheRightShape) {
