@@ -76,16 +76,13 @@ void CountMatchForMissions(Player& player, const Seat& seat, int tavos, bool won
   CountForMissions(player, done);
 }
 
-void CountMatchForProfile(Player& player, const Plan& plan, int tavos, bool won) {
-  CountForLeaderboards(player, tavos);
-  PlayerInfoAndStats profile = Profile(player);
-  PlayerDetails& details = profile.Details;
+/// Of a person or of the computer.
+void CountMatch(PlayerDetails& details, const Plan& plan, int tavos, bool won) {
   details.Stats.Tavos += tavos;
   details.TavosAllTime += tavos;
   // A profile calls them ranked wins.
   if (plan.IsRanked()) ++(won ? details.Stats.Wins : details.Stats.Losses);
   if (won && plan.type == GameType::TeamBuilder) ++details.Stats.TeamBuilderWins;
-  SetProfile(player, profile);
 }
 
 std::vector<ClientRank> RanksFor(const Player& player) {
@@ -150,7 +147,10 @@ void SettleWith(Player& player, const Plan& plan, const State& state, const Outc
     result.MatchRewards = RewardsFor(player, plan, result.Tavos, won, outcome.deeds[side]);
     for (Reward& reward : result.MatchRewards) reward = Give(player, reward).RewardResult;
     CountMatchForMissions(player, plan.seats[side], result.Tavos, won, outcome.deeds[side]);
-    CountMatchForProfile(player, plan, result.Tavos, won);
+    CountForLeaderboards(player, result.Tavos);
+    PlayerInfoAndStats profile = Profile(player);
+    CountMatch(profile.Details, plan, result.Tavos, won);
+    SetProfile(player, profile);
   }
   if (ratingChange != 0) ChangeRating(player, ratingChange);
   CountForModes(player, {.type = plan.type,
@@ -211,10 +211,9 @@ GameOverCommandV2 Settle(const Plan& plan, const State& state, const Outcome& ou
       PlayerStats& stats = details.Stats;
       stats.Rating = std::max(stats.Rating + change, 0);
       details.HighestRating = std::max(details.HighestRating, stats.Rating);
-      if (plan.IsRanked()) ++(side == loser ? stats.Losses : stats.Wins);
       if (Counts(state, outcome)) {
-        for (int32_t* tavos : {&stats.Tavos, &details.TavosAllTime, &details.TavosToday})
-          *tavos += result.Tavos;
+        CountMatch(details, plan, result.Tavos, side != loser);
+        details.TavosToday += result.Tavos;
       }
       result.StatsCurr = stats;
     }

@@ -602,5 +602,14 @@ TEST_F(MatchTest, TheLobbysMatchesCanBeWatchedToTheirEnd) {
   EXPECT_THAT(me->Heard<SetPackTrackerWidgetCommand>().at(0).cards_drawn_from_pack,
               Contains(testing::Gt(0)));
 }
+
+TEST_F(MatchTest, AMatchGivenUpAtOnceIsNobodysWin) {
+  Do(*me, MatchPlayRankedRequest{});
+  Wait(30);
+  Do(*me, MatchQuitCommand{.TerminateConnection = true});
+  const GameOverCommandV2 over = me->results.value();
+  EXPECT_EQ(over.LoserResult.StatsCurr.Losses, over.LoserResult.StatsPrev.Losses);
+  EXPECT_EQ(over.WinnerResult.StatsCurr.Wins, over.WinnerResult.StatsPrev.Wins);
+}
 }  // namespace
 }  // namespace server::match
