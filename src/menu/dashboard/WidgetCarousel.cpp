@@ -25,6 +25,7 @@ REGISTER_COMPONENT(WidgetCarousel);
 
 void WidgetCarouselItem::Initialize(const CarouselMessage& message) {
   _header->SetText(message.Header);
+  _header->GetObject().Parent()->SetActive(!message.Header.empty());
   _title->SetText(message.Title);
   _body->SetText(message.Body);
   _footer->SetText(message.Footer);

@@ -193,7 +193,7 @@ Task TutorialMatch::PresentEnergizing() {
 }
 
 Task TutorialMatch::ExplainHealth() {
-  MoveSpeechBubble(-0.3f);  // over the hand, which is empty: the light goes through all the house
+  MoveSpeechBubble(-0.25f);  // over the hand, which is empty: the light goes through all the house
   co_await Say(Lines::SpeechTavoCollection);
 }
 
