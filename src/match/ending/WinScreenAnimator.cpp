@@ -329,9 +329,7 @@ Task WinScreenAnimator::ShowRatingChange() {
   const int32_t newRank = ranks->GetStepForValue(rating).Step.Rank;
   if (oldRank == 0 && newRank > 0) {
     // The bar and the new flag wait until nothing hides them.
-    auto hasRead = std::make_shared<bool>(false);
-    Explain(*this, StateKeys::kFtueRankUp, false, [hasRead] { *hasRead = true; });
-    co_await Until([hasRead] { return *hasRead; });
+    co_await Explained(*this, StateKeys::kFtueRankUp);
   }
   const bool wasTop = ranks->IsTopRank(oldRank);
   co_await (wasTop ? _ratingMax : _ratingWidget)->Present();

@@ -226,10 +226,7 @@ void ScreenDiscoveryRoad::Celebrate(int stop) {
 }
 
 Task ScreenDiscoveryRoad::ShowFtue() {
-  const auto isOver = std::make_shared<bool>(false);
-  if (Explain(*this, StateKeys::kFtueResearchRoadPopup, false, [isOver] { *isOver = true; })) {
-    co_await Until([isOver] { return *isOver; });
-  }
+  co_await Explained(*this, StateKeys::kFtueResearchRoadPopup);
 }
 
 void ScreenDiscoveryRoad::OnClickInfo() {

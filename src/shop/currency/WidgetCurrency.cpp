@@ -136,12 +136,8 @@ Task WidgetCurrency::ExplainFirstGain() {
   if (_currencyType != Currency::Premium && _currencyType != Currency::Activation) co_return;
   // He has gone on to a page without it: the next gain will do.
   if (_canBeSortedAboveUI && !IsSeen()) co_return;
-  // Shared: the hint may outlast the counter.
-  const auto finished = std::make_shared<bool>(false);
-  Explain(*this, _currencyType == Currency::Premium ? "FtueFirstCredits" : "FtueFirstTavium", false,
-          [finished] { *finished = true; });
-  const Until closed([finished] { return *finished; });
-  co_await closed;
+  co_await Explained(*this,
+                     _currencyType == Currency::Premium ? "FtueFirstCredits" : "FtueFirstTavium");
 }
 
 void WidgetCurrencyIcon::SetCurrencyType(Currency currency) {

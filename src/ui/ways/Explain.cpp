@@ -11,3 +11,9 @@ bool Explain(const Component& asker, std::string_view key, bool forceShow,
   if (onFinish) onFinish();
   return false;
 }
+
+Until Explained(const Component& asker, std::string_view key) {
+  const auto closed = std::make_shared<bool>(false);
+  Explain(asker, key, false, [closed] { *closed = true; });
+  return Until([closed] { return *closed; });
+}

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/scene/Task.h"
+
 class Component;
 
 /// Who explains the game to newcomers: a service of the tutorial.
@@ -22,3 +24,5 @@ class IHints {
 ///     Explain(*this, StateKeys::kFtueEditDeck, true);   // the info button
 bool Explain(const Component& asker, std::string_view key, bool forceShow = false,
              std::function<void()> onFinish = {});
+/// For tasks: goes on when he has closed it, or at once when he knows it.
+Until Explained(const Component& asker, std::string_view key);
