@@ -5,6 +5,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/Letters.h"
+
 namespace {
 constexpr float pi = std::numbers::pi_v<float>;
 
@@ -83,12 +85,11 @@ bool SameName(std::string_view a, std::string_view b) {
   const auto skip = [](std::string_view text, size_t& at) {
     while (at < text.size() && (text[at] == '-' || text[at] == ' ' || text[at] == '_')) ++at;
   };
-  const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; };
   for (;; ++i, ++j) {
     skip(a, i);
     skip(b, j);
     if (i == a.size() || j == b.size()) return i == a.size() && j == b.size();
-    if (lower(a[i]) != lower(b[j])) return false;
+    if (Lower(a[i]) != Lower(b[j])) return false;
   }
 }
 }  // namespace

@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <typeindex>
 
+#include "engine/Letters.h"
 #include "engine/reflect/Register.h"
 
 namespace {
@@ -38,17 +39,8 @@ Registry& Types() {
   return registry;
 }
 
-char Lower(char c) {
-  return c >= 'A' && c <= 'Z' ? char(c + 32) : c;
-}
-
 std::string_view Bare(std::string_view name) {
   return name.starts_with('_') ? name.substr(1) : name;
-}
-
-bool SameName(std::string_view a, std::string_view b) {
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                    [](char x, char y) { return Lower(x) == Lower(y); });
 }
 
 template <class T>
@@ -58,7 +50,7 @@ const T* ByName(const std::vector<T>& list, std::string_view name) {
   }
   const std::string_view bare = Bare(name);
   for (const T& each : list) {
-    if (SameName(Bare(each.name), bare)) return &each;
+    if (SameLetters(Bare(each.name), bare)) return &each;
   }
   return nullptr;
 }
@@ -183,7 +175,7 @@ void FinishClass(TypeInfo& type, std::initializer_list<BaseSource> bases) {
     for (const OperationInfo& operation : type.operations) {
       // The last, a derived class's own, wins.
       if (operation.argument == field.type && operation.name.starts_with("Set") &&
-          SameName(Bare(operation.name.substr(3)), Bare(field.name))) {
+          SameLetters(Bare(operation.name.substr(3)), Bare(field.name))) {
         field.setter = &operation;
       }
     }

@@ -2,21 +2,13 @@
 
 #include <boost/core/demangle.hpp>
 
+#include "engine/Letters.h"
 #include "engine/scene/Guard.h"
 #include "engine/scene/TemplateBuilder.h"
 #include "engine/scene/TreeCopy.h"
 
 namespace {
 using Kind = TypeInfo::Kind;
-
-char Lower(char c) {
-  return c >= 'A' && c <= 'Z' ? char(c + 32) : c;
-}
-
-bool SameLetters(std::string_view a, std::string_view b) {
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                    [](char x, char y) { return Lower(x) == Lower(y); });
-}
 
 std::string TargetName(const TypeInfo& ref) {
   return boost::core::demangle(ref.ref->target->name());

@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "engine/Letters.h"
 #include "engine/draw/text/Look.h"
 #include "engine/draw/text/TextLayout.h"
 
@@ -19,12 +20,6 @@ constexpr char16_t kIconSign = 0xE000;
 constexpr std::string_view kWordJoinerBytes = "\u2060";
 // Texts of the game ask for sizes from 12 units, some of them for other canvases than ours.
 constexpr float kSmallest = 25, kLargest = 400;
-
-bool SameWord(std::string_view a, std::string_view lower) {
-  return a.size() == lower.size() &&
-         std::equal(a.begin(), a.end(), lower.begin(),
-                    [](char x, char y) { return (x >= 'A' && x <= 'Z' ? char(x + 32) : x) == y; });
-}
 
 std::string_view Unquote(std::string_view value) {
   if (value.size() >= 2 && (value[0] == '"' || value[0] == '\'') && value.back() == value[0])
@@ -48,7 +43,7 @@ std::string_view Attribute(std::string_view list, std::string_view name) {
     } else {
       end = std::min(list.find(' ', end), list.size());
     }
-    if (SameWord(list.substr(at, equals - at), name))
+    if (SameLetters(list.substr(at, equals - at), name))
       return Unquote(list.substr(equals + 1, end - equals - 1));
     at = end;
   }
@@ -150,11 +145,11 @@ class Parser {
   }
 
   bool Open(std::string_view name, std::string_view value, std::string_view rest, size_t from) {
-    if (SameWord(name, "b")) return Switch(_bold, 1);
-    if (SameWord(name, "i")) return Switch(_italic, 1);
-    if (SameWord(name, "s")) return Switch(_struck, 1);
-    if (SameWord(name, "style")) return OpenStyle(value, from);
-    if (SameWord(name, "sprite")) {
+    if (SameLetters(name, "b")) return Switch(_bold, 1);
+    if (SameLetters(name, "i")) return Switch(_italic, 1);
+    if (SameLetters(name, "s")) return Switch(_struck, 1);
+    if (SameLetters(name, "style")) return OpenStyle(value, from);
+    if (SameLetters(name, "sprite")) {
       std::string_view picture = Attribute(rest, "name");
       if (picture.empty()) return false;
       Color color;
@@ -163,13 +158,13 @@ class Parser {
                  Attribute(rest, "tint") == "1");
       return true;
     }
-    if (SameWord(name, "color")) {
+    if (SameLetters(name, "color")) {
       Color color;
       if (!ParseColor(value, color)) return false;
       _colors.push_back(color);
       return Update();
     }
-    if (SameWord(name, "link")) {
+    if (SameLetters(name, "link")) {
       if (value.empty()) return false;
       _run.link = int(_out.links.size());
       _out.links.emplace_back(value);
@@ -177,7 +172,7 @@ class Parser {
     }
     float number;
     std::string_view unit;
-    if (SameWord(name, "size") && ParseNumber(value, number, unit)) {
+    if (SameLetters(name, "size") && ParseNumber(value, number, unit)) {
       if (unit == "%") number /= 100;
       if (unit == "%" || unit == "em")
         _sizes.push_back({std::clamp(number, 0.1f, 10.f), 0});
@@ -187,7 +182,7 @@ class Parser {
         return false;
       return Update();
     }
-    if (SameWord(name, "font-weight") && ParseNumber(value, number, unit) && unit.empty()) {
+    if (SameLetters(name, "font-weight") && ParseNumber(value, number, unit) && unit.empty()) {
       _weights.push_back(int(std::clamp(number, 1.f, 1000.f)));
       return Update();
     }
@@ -195,17 +190,17 @@ class Parser {
   }
 
   bool Close(std::string_view name) {
-    if (SameWord(name, "b")) return Switch(_bold, -1);
-    if (SameWord(name, "i")) return Switch(_italic, -1);
-    if (SameWord(name, "s")) return Switch(_struck, -1);
-    if (SameWord(name, "color")) return Pop(_colors);
-    if (SameWord(name, "size")) return Pop(_sizes);
-    if (SameWord(name, "font-weight")) return Pop(_weights);
-    if (SameWord(name, "link")) {
+    if (SameLetters(name, "b")) return Switch(_bold, -1);
+    if (SameLetters(name, "i")) return Switch(_italic, -1);
+    if (SameLetters(name, "s")) return Switch(_struck, -1);
+    if (SameLetters(name, "color")) return Pop(_colors);
+    if (SameLetters(name, "size")) return Pop(_sizes);
+    if (SameLetters(name, "font-weight")) return Pop(_weights);
+    if (SameLetters(name, "link")) {
       _run.link = -1;
       return _changed = true;
     }
-    if (!SameWord(name, "style")) return false;
+    if (!SameLetters(name, "style")) return false;
     if (_styles.empty()) return true;
     const auto [bold, colors] = _styles.back();
     _styles.pop_back();
@@ -217,7 +212,7 @@ class Parser {
   bool OpenStyle(std::string_view name, size_t from) {
     // `find` would look through all that follows.
     constexpr std::string_view kClose = "</style>";
-    const bool empty = SameWord(_text.substr(_at, kClose.size()), kClose);
+    const bool empty = SameLetters(_text.substr(_at, kClose.size()), kClose);
     static const MarkupStyle none;
     const MarkupStyle* found = FindMarkupStyle(name);
     const MarkupStyle& style = found ? *found : none;
