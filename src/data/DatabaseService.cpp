@@ -41,13 +41,15 @@ void DatabaseService::ReadLater(const AnyCommand& question) {
 
 Task DatabaseService::ReadMissed() {
   const auto* connection = GetService<NetworkedConnection>();
-  // It may have trouble. What got lost with the line the next session tells at once.
-  if (connection->IsConnected()) {
-    _untilReadAgain = std::clamp(2 * _untilReadAgain, kShortestWait, kLongestWait);
-    co_await Pause(_untilReadAgain);
+  while (!_missed.empty()) {
+    // It may have trouble. What got lost with the line the next session tells at once.
+    if (connection->IsConnected()) {
+      _untilReadAgain = std::clamp(2 * _untilReadAgain, kShortestWait, kLongestWait);
+      co_await Pause(_untilReadAgain);
+    }
+    co_await Until([connection] { return connection->IsConnected(); });
+    for (const auto& [text, question] : std::exchange(_missed, {})) Read(question);
   }
-  co_await Until([connection] { return connection->IsConnected(); });
-  for (const auto& [text, question] : std::exchange(_missed, {})) Read(question);
 }
 
 void DatabaseService::Request(std::function<void()> onResponse) {

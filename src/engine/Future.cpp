@@ -15,9 +15,8 @@ std::mutex postedMutex;
 // go.
 auto& posted = *new std::vector<std::function<void()>>;
 std::atomic<std::thread::id> mainThread;
-auto& hasPosted = *new std::condition_variable;
 int jobsUnderWay = 0;  // guarded by `postedMutex`
-auto& jobEnded = *new std::condition_variable;
+auto& changed = *new std::condition_variable;
 
 void RunGuarded(const std::function<void()>& work) {
   try {
@@ -41,12 +40,12 @@ void MainThread::Post(std::function<void()> work) {
     std::scoped_lock lock(postedMutex);
     posted.push_back(std::move(work));
   }
-  hasPosted.notify_one();
+  changed.notify_all();
 }
 
 void MainThread::Wait() {
   std::unique_lock lock(postedMutex);
-  hasPosted.wait(lock, [] { return !posted.empty(); });
+  changed.wait(lock, [] { return !posted.empty(); });
 }
 
 void MainThread::Run() {
@@ -67,14 +66,14 @@ void Background::JobBegins() {
 void Background::JobEnds() {
   std::scoped_lock lock(postedMutex);
   --jobsUnderWay;
-  jobEnded.notify_all();
+  changed.notify_all();
 }
 
 void Background::Finish() {
   while (true) {
     {
       std::unique_lock lock(postedMutex);
-      jobEnded.wait(lock, [] { return jobsUnderWay == 0 || !posted.empty(); });
+      changed.wait(lock, [] { return jobsUnderWay == 0 || !posted.empty(); });
       if (posted.empty()) return;
     }
     MainThread::Run();

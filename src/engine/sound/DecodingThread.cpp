@@ -19,21 +19,20 @@ DecodingThread::~DecodingThread() {
 void DecodingThread::Decode(std::shared_ptr<ShortSound> sound, bool needed) {
   std::scoped_lock lock(_mutex);
   (needed ? _needed : _ahead).push_back(std::move(sound));
-  _work = true;
+  ++_asked;
   _wake.notify_one();
 }
 
 void DecodingThread::Feed(std::shared_ptr<MusicStream> stream) {
   std::scoped_lock lock(_mutex);
   _streams.push_back(std::move(stream));
-  _work = true;
+  ++_asked;
   _wake.notify_one();
 }
 
 void DecodingThread::Wait() {
   std::unique_lock lock(_mutex);
   const uint64_t mine = ++_asked;
-  _work = true;
   _wake.notify_one();
   _done.wait(lock, [&] { return _answered >= mine; });
 }
@@ -45,7 +44,6 @@ void DecodingThread::Run() {
   std::vector<std::shared_ptr<MusicStream>> streams;
   std::unique_lock lock(_mutex);
   while (!_quit) {
-    _work = false;
     const uint64_t asked = _asked;
     std::erase_if(_streams, [](const auto& stream) { return stream->IsStopped(); });
     streams = _streams;
@@ -64,7 +62,7 @@ void DecodingThread::Run() {
     }
     _answered = asked;
     _done.notify_all();
-    const auto hasWork = [this] { return _work || _quit; };
+    const auto hasWork = [this] { return _asked != _answered || _quit; };
     if (_streams.empty()) {
       _wake.wait(lock, hasWork);
     } else {

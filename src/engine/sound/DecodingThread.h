@@ -33,10 +33,9 @@ class DecodingThread {
   std::deque<std::shared_ptr<ShortSound>> _needed;
   std::deque<std::shared_ptr<ShortSound>> _ahead;
   std::vector<std::shared_ptr<MusicStream>> _streams;
-  // Rounds that `Wait` asked for, and those finished.
+  // What was asked for, and how much of it is done.
   uint64_t _asked = 0;
   uint64_t _answered = 0;
-  bool _work = false;
   bool _quit = false;
   std::thread _thread;
 };

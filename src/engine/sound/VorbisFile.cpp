@@ -48,8 +48,8 @@ size_t VorbisFile::Read(std::span<int16_t> samples) {
 
 void VorbisFile::AddTo(std::span<float> stereo, int64_t place, float from, float to) {
   if (place >= _length) return;
-  if (place != _place && ov_pcm_seek(&_decoder->file, place) != 0) return;
-  _place = place;
+  OggVorbis_File& file = _decoder->file;
+  if (place != ov_pcm_tell(&file) && ov_pcm_seek(&file, place) != 0) return;
   const int64_t wanted = static_cast<int64_t>(stereo.size()) / 2;
   for (int64_t done = 0; done < wanted;) {
     float** channels = nullptr;
@@ -65,6 +65,5 @@ void VorbisFile::AddTo(std::span<float> stereo, int64_t place, float from, float
       stereo[done * 2] += left[i] * volume;
       stereo[done * 2 + 1] += right[i] * volume;
     }
-    _place += read;
   }
 }

@@ -31,5 +31,4 @@ class VorbisFile {
   int _channels = 0;
   int _rate = 0;
   int64_t _length = 0;
-  int64_t _place = 0;
 };

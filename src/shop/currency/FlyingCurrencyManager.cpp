@@ -84,21 +84,18 @@ Vec3 FlyingCurrencyManager::GetFlyToDestination() const {
 void FlyingCurrencyManager::OnFlyCurrencyToBank(const FlyCurrencyToBank& event) {
   const auto* counter = _currencyType == Currency::Unknown ? Get<ICurrencyWidget>() : nullptr;
   if (event.CurrencyType != (counter ? counter->CurrencyType() : _currencyType)) return;
-  _presenting = true;
-  Sequence(this).Interval(GetCeilingAnimationTime(event.AmountGained) + kAfterglow).Call([this] {
-    Run(EndPresentation());
-  });
+  _presentation = Run(Present(event.AmountGained));
   Run(SpawnIcons(event.AmountGained, event.PlayAudio));
 }
 
-Task FlyingCurrencyManager::EndPresentation() {
+Task FlyingCurrencyManager::Present(int32_t amount) {
+  co_await Pause(GetCeilingAnimationTime(amount) + kAfterglow);
   // On a slow line the icons are there before the balance.
   const auto* counter = Get<BalanceCounter>();
   if (counter && !counter->HasArrived()) {
     co_await Until([counter] { return counter->HasArrived(); });
     co_await Pause(0.5);
   }
-  _presenting = false;
   if (const auto action = std::exchange(_presentCompleteVisibility, {})) action();
   if (const auto action = std::exchange(_presentCompleteLayering, {})) action();
 }

@@ -34,7 +34,7 @@ class CurrencyFlyTo : public Component {
 class FlyingCurrencyManager : public Component {
  public:
   /// Icons are flying, or have only just landed.
-  bool Presenting() const { return _presenting; }
+  bool Presenting() const { return _presentation.Running(); }
   // What the counter holds back until then; each replaces the one before.
   void SetPresentCompleteVisibilityAction(std::function<void()> action) {
     _presentCompleteVisibility = std::move(action);
@@ -66,7 +66,7 @@ class FlyingCurrencyManager : public Component {
   Task SpawnIcons(int32_t amount, bool isHeard);
   Task FlyIcon(Flight flight);
   void Hit(bool isHeard);
-  Task EndPresentation();
+  Task Present(int32_t amount);
   Object& Sky();
 
   // Set in the template. Without a currency it takes that of the counter beside it.
@@ -80,8 +80,8 @@ class FlyingCurrencyManager : public Component {
   int _minParticles = 2;
   int _maxParticles = 20;
 
-  Ref<Object> _sky;  // where icons fly: over all screens, and not hidden with the counter
-  bool _presenting = false;
+  Ref<Object> _sky;          // where icons fly: over all screens, and not hidden with the counter
+  TaskHandle _presentation;  // the latest
   std::function<void()> _presentCompleteVisibility;
   std::function<void()> _presentCompleteLayering;
 

@@ -157,6 +157,20 @@ TEST_F(CountersTest, ACounterStaysUntilTheIconsHaveLanded) {
   EXPECT_TRUE(IsShown("Tokens"));
 }
 
+TEST_F(CountersTest, ACounterThatWasSwitchedOffMeanwhileCanBeHidden) {
+  ShowPage(Currency::Token);
+  Object& counter = *Seen("Tokens");
+  Tell(FlyCurrencyToBank{.AmountGained = 5, .CurrencyType = Currency::Token});
+  Run(1);
+  counter.SetActive(false);
+  Run(5);
+  counter.SetActive(true);
+  Run(5);
+  ShowPage(Currency::Premium);
+  Run(5);
+  EXPECT_FALSE(IsShown("Tokens"));
+}
+
 TEST_F(CountersTest, AScreenForcesThePlusOffAndGivesItBack) {
   Object& plus = *Seen("Tokens")->FindByName("Plus");
   Tell(OverrideCurrencyWidgetPurchasableState{.CurrencyType = Currency::Token,
