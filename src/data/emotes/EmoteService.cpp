@@ -28,7 +28,6 @@ void EmoteService::Unload() {
   _emotes.reset();
   _emoteSlots.clear();
   _toldSlots.clear();
-  _numberOfSlots = 0;
   DatabaseService::Unload();
 }
 

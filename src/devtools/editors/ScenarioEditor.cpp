@@ -218,12 +218,11 @@ void ScenarioEditor::OnReceived(const ScenarioDataReceived& event) {
 void ScenarioEditor::AskToSave(const std::string& extraText) {
   const ScenarioData scenario = CollectScenarioDataFromControls();
   const std::string name = EscapeMarkup(scenario.Name);
-  std::string prompt =
+  const std::string prompt =
       scenario.Id != 0 ? fmt::format("Do you want to overwrite \"{}\" (id: {})?", name, scenario.Id)
                        : fmt::format("Save new scenario \"{}\"?", name);
-  if (!extraText.empty()) prompt += fmt::format("\n<i>{}</i>", EscapeMarkup(extraText));
   if (name.empty()) return _savePopUp->Show(prompt, "Scenario needs a name!", nullptr);
-  _savePopUp->Show(prompt, "",
+  _savePopUp->Show(prompt, EscapeMarkup(extraText),
                    [this, scenario] { GetService<ScenarioService>()->SaveScenario(scenario); });
 }
 

@@ -7,7 +7,6 @@
 #include "engine/scene/Template.h"
 
 namespace {
-const std::string kNone;
 std::shared_ptr<AssetStore> store;
 
 std::shared_ptr<const Texture> ReadTexture(AssetFile& file) {

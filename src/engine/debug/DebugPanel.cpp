@@ -61,9 +61,6 @@ void WriteOptionField(DebugOptionsPage& page, const FieldInfo& field, const std:
 }
 }  // namespace
 
-DebugPanel::DebugPanel() = default;
-DebugPanel::~DebugPanel() = default;
-
 void DebugPanel::Initialize(Settings settings) {
   _settings = std::move(settings);
   _errorsSeen = LogHistory::ErrorCount();

@@ -38,8 +38,6 @@ class DebugOptionsPage : public Component {
 class DebugPanel final : public System {
  public:
   static DebugPanel& Of(const World& world) { return world.GetSystem<DebugPanel>(); }
-  DebugPanel();
-  ~DebugPanel() override;
 
   enum class Tab { Options, Console, Profiler, System, BugReport };
   struct Settings {

@@ -101,11 +101,7 @@ void Material::SetTextureOffset(std::string_view name, Vec2 offset) {
 }
 
 void Material::SetGlobalFloat(std::string_view name, float value) {
-  const auto found = Globals().find(name);
-  if (found != Globals().end())
-    found->second = value;
-  else
-    Globals().emplace(name, value);
+  Globals().insert_or_assign(std::string(name), value);
 }
 
 float Material::GetGlobalFloat(std::string_view name) {

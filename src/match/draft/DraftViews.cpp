@@ -2,7 +2,7 @@
 
 #include "cards/card/CardDataSubject.h"
 #include "collection/decks/DeckStatistics.h"
-#include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
@@ -130,7 +130,7 @@ void DeckDisplay::Created() {
   Listen(&DeckDisplay::OnSetCurrentPlayerId);
   Listen(&DeckDisplay::OnPros);
   Listen(&DeckDisplay::OnShow);
-  Listen(&DeckDisplay::OnCardMoved);
+  ListenToAny<MoveCardCommand>(*this, &DeckDisplay::ShowFigures);
   SetShown(false);
 }
 
@@ -145,14 +145,14 @@ void DeckDisplay::OnSetCurrentPlayerId(const SetCurrentPlayerIdCommand& command)
   _nameText->GetObject().Parent()->SetActive(!_isSpectator);
   _figuresText->GetObject().Parent()->SetActive(_isSpectator);
   _graphs->SetActive(_isSpectator);
-  OnCardMoved({});
+  ShowFigures();
 }
 
 void DeckDisplay::OnPros(const SetPlayerProfessionalsAndColor& pros) {
   _proId = pros.GetProRecord(PlayerOwner::SideOf(*this)).id;
 }
 
-void DeckDisplay::OnCardMoved(const MoveCardCommand&) {
+void DeckDisplay::ShowFigures() {
   const DraftedDeck deck = DraftedDeck::Of(*this);
   _figuresText->Say("Friends: {0} · Powers: {1} · Avg. cost: {2}",
                     {std::to_string(deck.friends), std::to_string(deck.powers), deck.averageCost});

@@ -14,7 +14,6 @@ class Text;
 struct GameModeSelectedCommand;
 struct HideStandardDraftCommand;
 struct MapSelectedCommand;
-struct MoveCardCommand;
 struct SetCurrentPlayerIdCommand;
 struct SetDraftTimerCommand;
 struct SetPlayerProfessionalsAndColor;
@@ -100,7 +99,7 @@ class DeckDisplay : public Component {
   void OnSetCurrentPlayerId(const SetCurrentPlayerIdCommand& command);
   void OnPros(const SetPlayerProfessionalsAndColor& pros);
   void OnShow(const SetShowDeckDisplayAreaCommand& command);
-  void OnCardMoved(const MoveCardCommand& command);
+  void ShowFigures();
   void SetShown(bool shown);
 
   // Set in the template.

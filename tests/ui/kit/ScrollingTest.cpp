@@ -10,8 +10,8 @@
 #include "engine/ui/controls/Scrollbar.h"
 #include "tests/engine/ui/Stage.h"
 #include "ui/kit/scrolling/DragRouting.h"
-#include "ui/kit/scrolling/NestedScrollViewResizer.h"
 #include "ui/kit/scrolling/ScrollRectUtilities.h"
+#include "ui/spare/NestedScrollViewResizer.h"
 #include "ui/spare/OnVisibleInViewport.h"
 
 namespace {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/ui/Image.h"
-#include "ui/kit/scrolling/SmartRenderer.h"
 
 /// A tile of the ground that the road of milestones runs over. The road's scroll view moves it
 /// along and gives it the pattern of its district.

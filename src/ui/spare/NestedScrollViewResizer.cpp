@@ -1,4 +1,4 @@
-#include "ui/kit/scrolling/NestedScrollViewResizer.h"
+#include "ui/spare/NestedScrollViewResizer.h"
 
 #include "engine/reflect/Register.h"
 #include "engine/ui/Layout.h"
