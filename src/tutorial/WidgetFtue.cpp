@@ -1,7 +1,7 @@
 #include "tutorial/WidgetFtue.h"
 
 #include "engine/reflect/Register.h"
-#include "tutorial/FtueService.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(WidgetFtue);
 
@@ -10,7 +10,5 @@ Task WidgetFtue::PrepareRoutine() {
 }
 
 Task WidgetFtue::PresentRoutine() {
-  auto closed = std::make_shared<bool>(false);
-  GetService<FtueService>()->ShowFtue(_key, false, [closed] { *closed = true; });
-  while (!*closed) co_await EndOfFrame();
+  co_await Explained(*this, _key);
 }

@@ -54,8 +54,7 @@ void VorbisFile::AddTo(std::span<float> stereo, int64_t place, float from, float
   for (int64_t done = 0; done < wanted;) {
     float** channels = nullptr;
     int section = 0;
-    const long read =
-        ov_read_float(&_decoder->file, &channels, static_cast<int>(wanted - done), &section);
+    const long read = ov_read_float(&file, &channels, static_cast<int>(wanted - done), &section);
     if (read == OV_HOLE) continue;
     if (read <= 0) break;
     const float* left = channels[0];
