@@ -35,7 +35,8 @@ std::string Step::Word() {
 std::string Step::Target() {
   const bool isQuoted = !AtEnd() && _text[_at] == '"';
   const std::string word = Word();
-  return isQuoted ? '"' + word + '"' : word;
+  if (isQuoted) return '"' + word + '"';
+  return Accept("on") ? word + " on " + Word() : word;
 }
 
 double Step::Number() {

@@ -18,7 +18,8 @@ class Step {
   bool AtEnd() { return !SkipBlanks(); }
   /// One word, or what stands in double quotes. Words joined by ">" are one: a target.
   std::string Word();
-  /// The same for a finger, with its quotes: "2,000" is a text, and 2,000 a place.
+  /// The same for a finger, with its quotes: "2,000" is a text, and 2,000 a place. That may go on:
+  /// "2,000 on Buy".
   std::string Target();
   double Number();
   int Integer() { return int(Number()); }

@@ -38,6 +38,7 @@ can't tap Off
       {"tap Under", "Lid"},
       {R"(tap "2,000")", "Lid"},
       {"tap Outside", "it isn't seen"},
+      {"press 100,650 on Under", "Lid gets the touch, not Under 100,650"},
       {"see Ghost within 1", "in vain"},
       {"see Free > Note within 1", "in vain"},
       {"don't see Note within 1", "\"Two lines\""},
@@ -48,7 +49,7 @@ can't tap Off
       {"data GetClientCardsResponse/Cards/0/cost 9", "every phone gets the cards"},
       {R"(show {"Text": {"colour": "ink"}})", "the log has an error"}};
   for (const auto& [line, why] : kCases) {
-    const auto play = [&, line = line] { flow.Play(line); };
+    const auto play = [&] { flow.Play(line); };
     EXPECT_THAT(play, testing::ThrowsMessage<harness::Failure>(HasSubstr(why))) << line;
   }
   flow.Play("expect error \"never written\"");

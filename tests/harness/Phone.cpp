@@ -28,6 +28,7 @@ constexpr Seconds kRest = 0.2;
 /// From when a player sees a button in its place to his tap on it, if he knows his way.
 constexpr Seconds kToFindIt = 0.3;
 constexpr float kStill = 2;
+constexpr std::string_view kOn = " on ";
 
 std::string_view WithoutQuotes(std::string_view target) {
   const bool isQuoted = target.size() > 1 && target.front() == '"' && target.back() == '"';
@@ -224,11 +225,17 @@ Vec2 Phone::Way(Vec2 units) {
 }
 
 std::optional<Vec2> Phone::Place(std::string_view target) {
+  const size_t on = target.find(kOn);
+  const std::string spot(target.substr(0, on));
   Vec2 units;
   int length = 0;
-  std::sscanf(std::string(target).c_str(), "%f,%f%n", &units.x, &units.y, &length);
-  if (length == 0 || size_t(length) != target.size()) return {};
-  return Vec2{0, Screen::Of(GetWorld()).Size().y} + Way(units);
+  std::sscanf(spot.c_str(), "%f,%f%n", &units.x, &units.y, &length);
+  if (length == 0 || size_t(length) != spot.size()) return {};
+  const Vec2 place = Vec2{0, Screen::Of(GetWorld()).Size().y} + Way(units);
+  if (on == target.npos) return place;
+  const std::string miss = Sight(GetWorld()).MissAt(target.substr(on + kOn.size()), place);
+  if (!miss.empty()) _game.Fail(miss);
+  return place;
 }
 
 Vec2 Phone::Reach(std::string_view target) {

@@ -77,6 +77,7 @@ class Phone {
 
   /// Where a finger meets it, once it stands still, uncovered and switched on. "540,1080" is a
   /// place: from the upper left, of a screen that is 1080 wide; a text like that needs quotes.
+  /// "540,1080 on Buy" fails where that isn't what a finger touches.
   Vec2 Reach(std::string_view target);
   /// The middle of what is seen of it, covered or not; or a place.
   Vec2 Locate(std::string_view target);

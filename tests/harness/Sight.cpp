@@ -103,6 +103,14 @@ bool IsNamed(const Object& object, std::string_view pattern) {
   return pattern.find('*') == pattern.npos ? object.Name() == pattern
                                            : Matches(object.Name(), pattern);
 }
+
+/// What a touch of it is for: it, or the nearest above it that ever answers one. Null: nothing.
+const Object* ControlOf(const Object* touched) {
+  while (touched && !touched->Get<ClickHandler>() && !touched->Get<PressHandler>()) {
+    touched = touched->Parent();
+  }
+  return touched;
+}
 }  // namespace
 
 std::string PathOf(const Object& object) {
@@ -269,6 +277,21 @@ std::string Sight::ObstacleAt(const Object& object, Vec2 pixel) const {
   return Pointers::Of(_world).IsMeant(front, pixel) ? "" : "it has only just come to light";
 }
 
+std::string Sight::MissAt(std::string_view target, Vec2 pixel) const {
+  const std::vector<Object*> there = Pointers::Of(_world).ObjectsAt(_world, pixel);
+  if (there.empty()) return "nothing takes touches there";
+  const Object* control = ControlOf(there.front());
+  const std::vector<Object*> all = Find(target);
+  const auto isHit = [&](const Object* each) {
+    return control && (control->IsBelow(*each) || control == ControlOf(each));
+  };
+  if (std::ranges::any_of(all, isHit)) return "";
+  const std::string meant =
+      all.empty() ? std::string(target) + ", which isn't seen" : Tree(all.front());
+  return fmt::format("{} gets the touch, not {}", PathOf(*there.front()),
+                     meant.substr(0, meant.find('\n')));
+}
+
 Sight::Touchable Sight::Reach(const Object& object) const {
   constexpr float kShares[] = {0.5f, 0.3f, 0.7f, 0.1f, 0.9f};
   if (!_seen.contains(&object)) return {{}, "it isn't seen"};
@@ -297,7 +320,7 @@ Sight::Touchable Sight::Reach(std::string_view target) const {
 std::vector<std::pair<const Object*, Vec2>> Sight::Controls() const {
   std::vector<std::pair<const Object*, Vec2>> controls;
   for (const Object* object : _order) {
-    if (!object->Get<ClickHandler>() && !object->Get<PressHandler>()) continue;
+    if (ControlOf(object) != object) continue;
     const Vec2 middle = BoxOf(*object).Center();
     if (ObstacleAt(*object, middle).empty()) controls.emplace_back(object, middle);
   }

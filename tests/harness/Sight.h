@@ -35,6 +35,8 @@ class Sight {
   Touchable Reach(std::string_view target) const;
   /// Why a finger there wouldn't touch it. Empty: it would.
   std::string ObstacleAt(const Object& object, Vec2 pixel) const;
+  /// What a finger there would touch in its place. Empty: it, or a part of it, be that on or off.
+  std::string MissAt(std::string_view target, Vec2 pixel) const;
 
   /// All that answers a finger now, with its middle.
   std::vector<std::pair<const Object*, Vec2>> Controls() const;

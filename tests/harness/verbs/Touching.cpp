@@ -80,9 +80,11 @@ const Verb scroll("scroll", "LIST left|right|up|down to TARGET", "drags the list
                     phone.See(target, 0);
                   });
 
-const Verb press("press", "TARGET", "the finger comes down and stays", [](Flow& flow, Step& step) {
-  flow.GetPhone().Press(flow.GetPhone().Reach(step.Target()));
-});
+const Verb press("press", "TARGET | 540,1200 on NAME",
+                 "the finger comes down and stays; on NAME, or it fails",
+                 [](Flow& flow, Step& step) {
+                   flow.GetPhone().Press(flow.GetPhone().Reach(step.Target()));
+                 });
 const Verb move("move", "to TARGET | up 300", "the finger that is down", Move);
 const Verb release("release", "", "it lets go",
                    [](Flow& flow, Step&) { flow.GetPhone().Release(); });
