@@ -75,12 +75,14 @@ void ChallengeNotification::OnEndDrag(PointerEvent&) {
 void ChallengeNotificationSmall::Show() {
   SlideInBehavior::Show();
   FadeTo(*_fade, 1, 0.1);
+  _fade->SetBlocksTouches(true);
   _button->SetInteractable(true);
 }
 
 void ChallengeNotificationSmall::Hide() {
   if (IsShowing()) FadeTo(*_fade, 0, 0.2);
   SlideInBehavior::Hide();
+  _fade->SetBlocksTouches(false);
   _button->SetInteractable(false);
 }
 

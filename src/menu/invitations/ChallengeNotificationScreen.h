@@ -53,7 +53,7 @@ class ChallengeNotificationSmall : public SlideInBehavior {
 
  private:
   Ref<Button> _button;
-  Ref<GroupFade> _fade;  // beyond the safe area's edge it could still be seen
+  Ref<GroupFade> _fade;  // beyond the safe area's edge it could still be seen, and its mark touched
 
   std::function<void()> _onClick;
 
