@@ -9,3 +9,6 @@ struct EmotePanelOpened {
   std::function<bool(const CardData&)> CanTapEmote;
 };
 struct EmotePanelClosed {};
+
+/// By a tap. What he wanted to say is said, and the next move wants to be seen.
+struct PlayerEndsTurn {};

@@ -44,7 +44,7 @@ void EmotePanelV2::Enabled() {
   Listen(&EmotePanelV2::OnPros);
   Listen(&EmotePanelV2::OnPlayEmote);
   ListenToAny<EmotesReceived>(*this, &EmotePanelV2::Refresh);
-  ListenToAny<GameOverCommandV2>(*this, &EmotePanelV2::OnClickClose);
+  ListenToAny<PlayerEndsTurn, GameOverCommandV2>(*this, &EmotePanelV2::OnClickClose);
   Refresh();
 }
 

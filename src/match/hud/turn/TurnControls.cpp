@@ -1,5 +1,6 @@
 #include "match/hud/turn/TurnControls.h"
 
+#include "cards/EmotePanelEvents.h"
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/motion/Animator.h"
@@ -52,6 +53,7 @@ void EndTurnButton::LetGoOfThumb() {
 
 void EndTurnButton::OnTap() {
   if (GetService<CardManager>()->GetCardWhere(CardManager::IsDragging)) return;
+  DispatchEvent(PlayerEndsTurn{});
   GetService<NetworkedConnection>()->SendCommand(
       PassTurnCommand{.TurnIndex = GetService<TurnTracker>()->TurnIndex});
 }
