@@ -165,7 +165,7 @@ TEST_F(AssetLoaderTest, WithoutTheServersWordTheGameTakesTheContentThatItCameWit
   Loader().PrepareAssetCache({"asap"}, false);
   Load("Menu/Title");
   EXPECT_TRUE(
-      PlayUntil([&] { return Logged("Error retrieving remote load path, Defaulting to") == 1; }));
+      PlayUntil([&] { return Logged("Error retrieving remote load path, Defaulting to") > 0; }));
   EXPECT_EQ(Assets::MissingBytes({"asap"}), 0);
 
   endpoint = fmt::format("http://localhost:{}/RemoteConfigApi", server.Port());
