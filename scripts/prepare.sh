@@ -3,11 +3,18 @@
 # How many compilers or tests run at once. Each may need a gigabyte.
 JOBS=${JOBS:-$(nproc)}
 
+# The newest compiler's tools by their plain names: Debian 12's usual ones are too old.
+find_tools() {
+  local tools
+  for tools in /usr/lib/llvm-*/bin; do PATH=$tools:$PATH; done
+}
+
 # Installs what scripts/packages.txt names and this machine lacks. Asks at most once; without a
 # terminal it doesn't ask.
 install_packages() {
   local wanted missing as_root=()
-  wanted=$(sed 's/#.*//' scripts/packages.txt | xargs -n1 | sort)
+  wanted=$(sed 's/#.*//' scripts/packages.txt |
+    if grep -qs '=bookworm$' /etc/os-release; then awk 'NF {print $NF}'; else awk 'NF {print $1}'; fi | sort)
   if ! command -v dpkg-query >/dev/null; then
     echo "This isn't Debian: install what scripts/packages.txt names by hand." >&2
     return
@@ -67,6 +74,7 @@ prepare() {
   fi
   check_owner build
   install_packages
+  find_tools
   # Ninja can't read these in its notes of what a source includes.
   if [[ $PWD =~ [\'\"\&\;\?\*\^\`] ]]; then
     echo "With a ${BASH_REMATCH[0]} in $PWD each start compiles everything anew: rename it." >&2

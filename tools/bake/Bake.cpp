@@ -34,6 +34,16 @@ constexpr FolderKind FolderKinds[] = {
     {"texts", "Text", false},        {"sounds", "Sounds", false},
 };
 
+/// Where Debian keeps a package's licence. A `*` in its name stands for the version.
+fs::path LicenceOf(std::string_view package) {
+  const fs::path all = "/usr/share/doc";
+  std::error_code none;
+  for (const auto& entry : fs::directory_iterator(all, none)) {
+    if (Matches(package, entry.path().filename().native())) return entry.path() / "copyright";
+  }
+  return all / package / "copyright";
+}
+
 /// "animations/Friend" becomes "Animations/Friend".
 std::string Capital(std::string text) {
   if (!text.empty()) text[0] = char(std::toupper(text[0]));
@@ -209,8 +219,7 @@ void Bake::CopyFiles() {
 void Bake::CopyLicences() {
   const auto* works = _rules.if_contains("licences");
   for (const auto& [work, package] : works ? works->as_object() : object()) {
-    const fs::path file =
-        fs::path("/usr/share/doc") / std::string(package.as_string()) / "copyright";
+    const fs::path file = LicenceOf(package.as_string());
     if (!fs::exists(file)) {
       _problems.push_back(
           fmt::format("no licence for {}: there is no {}", std::string(work), file.string()));

@@ -82,9 +82,7 @@ void CurrentFiltersScrollView::UpdateChips(const Filter& filter, bool interactab
   for (const auto& [type, stage] : filter.TypeStageDic()) {
     for (const FilterValue& value : stage.Values) {
       if (!HasChip(type, value)) continue;
-      std::function<void()> remove = [this, type = type, value] {
-        ChipClickAction.Raise(type, value);
-      };
+      std::function<void()> remove = [this, type, value] { ChipClickAction.Raise(type, value); };
       _chips.emplace_back(Instantiate(_chipTemplate, _contentRoot));
       _chips.back()->Init(type, stage, value, interactable ? remove : nullptr);
       if (stage.GroupStage) break;

@@ -153,7 +153,7 @@ void RewardService::ProcessRewardClaims(const std::vector<RewardClaim>& claims,
 
 void RewardService::RequestChanged(const std::vector<RewardClaim>& claims) {
   for (const auto& [readAgain, types] : kChanges) {
-    const auto changesIt = [&types = types](const RewardClaim& claim) {
+    const auto changesIt = [&types](const RewardClaim& claim) {
       return std::ranges::count(types, claim.RewardResult.Type) > 0;
     };
     if (std::ranges::any_of(claims, changesIt)) readAgain(*this);

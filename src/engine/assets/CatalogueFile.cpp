@@ -89,7 +89,7 @@ std::optional<Catalogue> ReadCatalogue(std::string_view text, std::string& error
       at = path;
       Catalogue::File file = ReadFile(value.as_object());
       if (!StaysInside(path) || !IsChecksum(file.sha256) || file.size < 0) {
-        LogError("content: the catalogue's file \"{}\" is left out: {}", path,
+        LogError("content: the catalogue's file \"{}\" is left out: {}", std::string_view(path),
                  StaysInside(path) ? "it has no proper size and checksum"
                                    : "its path leaves the content folder");
         continue;

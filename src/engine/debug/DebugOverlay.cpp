@@ -66,6 +66,29 @@ float UnitOf(Vec2 screenSize) {
 std::string ForField(std::string_view text) {
   return WithOthers(text, kFirstEmoji, kFirstStandIn);
 }
+
+#if IMGUI_VERSION_NUM < 18700  // Debian 12's reads the keys itself, from a table
+void SetKey(ImGuiKey key, bool down) {
+  ImGuiIO& io = ImGui::GetIO();
+  io.KeyMap[key] = key;
+  io.KeysDown[key] = down;
+  if (!down) io.KeysDownDuration[key] = -1;
+}
+
+void SetModifiers(bool command, bool shift) {
+  ImGui::GetIO().KeyCtrl = command;
+  ImGui::GetIO().KeyShift = shift;
+}
+#else
+void SetKey(ImGuiKey key, bool down) {
+  ImGui::GetIO().AddKeyEvent(key, down);
+}
+
+void SetModifiers(bool command, bool shift) {
+  SetKey(ImGuiMod_Ctrl, command);
+  SetKey(ImGuiMod_Shift, shift);
+}
+#endif
 }  // namespace
 
 DebugOverlay::DebugOverlay(const Fonts& fonts, Vec2 screenSize)
@@ -80,8 +103,6 @@ DebugOverlay::DebugOverlay(const Fonts& fonts, Vec2 screenSize)
 
   ImGuiIO& io = ImGui::GetIO();
   io.IniFilename = nullptr;  // the panel's places are no file of the player's
-  for (const auto& [key, theirs] : kOverlayKeys) io.KeyMap[theirs] = int(key);
-  for (const auto& [letter, theirs] : kOverlayLetters) io.KeyMap[theirs] = letter;
   io.GetClipboardTextFn = [](void*) {
     static std::string text;
     text = ForField(Device::Current().GetClipboard());
@@ -131,9 +152,13 @@ void DebugOverlay::Hear(const InputEvent& event) {
   } else if (const auto* wheel = std::get_if<Wheel>(&event)) {
     io.MouseWheel += wheel->steps.y;
   } else if (const auto* key = std::get_if<KeyPress>(&event)) {
-    io.KeysDown[key->key == KeyPress::Key::Letter ? key->character : int(key->key)] = true;
-    io.KeyCtrl = key->command;
-    io.KeyShift = key->shift;
+    SetModifiers(key->command, key->shift);
+    for (const auto& [ours, theirs] : kOverlayKeys) {
+      if (key->key == ours) SetKey(theirs, true);
+    }
+    for (const auto& [letter, theirs] : kOverlayLetters) {
+      if (key->key == KeyPress::Key::Letter && key->character == letter) SetKey(theirs, true);
+    }
   } else if (const auto* typed = std::get_if<TypedText>(&event)) {
     io.AddInputCharactersUTF8(ForField(typed->text).c_str());
   }
@@ -155,11 +180,10 @@ void DebugOverlay::Begin(Vec2 screenSize, Seconds delta) {
 
 void DebugOverlay::End() {
   ImGui::Render();
-  ImGuiIO& io = ImGui::GetIO();
-  std::ranges::fill(io.KeysDown, false);
   // A held key comes again and again, and counts each time.
-  std::ranges::fill(io.KeysDownDuration, -1.f);
-  io.KeyCtrl = io.KeyShift = false;
+  for (const auto& [key, theirs] : kOverlayKeys) SetKey(theirs, false);
+  for (const auto& [letter, theirs] : kOverlayLetters) SetKey(theirs, false);
+  SetModifiers(false, false);
 }
 
 std::string DebugOverlay::Written(std::string_view field) {
@@ -174,8 +198,10 @@ void DebugOverlay::Paint() {
     ImGui_ImplOpenGL3_Init("#version 300 es");
     ImGui_ImplOpenGL3_NewFrame();
     // This frame was laid out before the letters had a texture.
-    for (ImDrawList* list : std::span(data->CmdLists, size_t(data->CmdListsCount))) {
-      for (ImDrawCmd& command : list->CmdBuffer) command.TextureId = ImGui::GetIO().Fonts->TexID;
+    for (int i = 0; i < data->CmdListsCount; ++i) {
+      for (ImDrawCmd& command : data->CmdLists[i]->CmdBuffer) {
+        command.TextureId = ImGui::GetIO().Fonts->TexID;
+      }
     }
   }
   ImGui_ImplOpenGL3_RenderDrawData(data);

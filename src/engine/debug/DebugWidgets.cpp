@@ -220,7 +220,7 @@ void DebugWidgets::Letter(const std::string& label, std::span<char> text) {
   ImGui::InputTextMultiline(("##" + label).c_str(), text.data(), text.size(), {width, Units(560)},
                             ImGuiInputTextFlags_CallbackEdit, BreakLastLine, &room);
   // The back button ends typing, and would also take back all that was typed.
-  if (ImGui::IsKeyPressed(ImGui::GetKeyIndex(ImGuiKey_Escape))) {
+  if (ImGui::IsKeyPressed(ImGuiKey_Escape)) {
     text[written.copy(text.data(), text.size() - 1)] = '\0';
   }
   ImGui::PopStyleVar();

@@ -91,7 +91,7 @@ void ReportLog::Write(std::string_view service, std::string_view event,
                            {"service", service},
                            {"event", event}};
   for (const auto& [name, value] : fields) {
-    std::visit([&, &name = name](const auto& plain) { line[name] = plain; }, value);
+    std::visit([&](const auto& plain) { line[name] = plain; }, value);
   }
   // What players write into a bug report is theirs alone.
   const int file = open(File().c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);

@@ -1,8 +1,6 @@
 #include "engine/net/Url.h"
 
-// Debian has no compiled Boost.URL of this version: its sources are built here.
 #include <boost/url.hpp>
-#include <boost/url/src.hpp>
 
 namespace {
 

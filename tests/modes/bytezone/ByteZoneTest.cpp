@@ -215,7 +215,7 @@ TEST_P(RandomPulls, StopTheLightOnWhatTheServerHasDrawnUntilNothingIsLeft) {
   const auto [page, cost] = pageAndCost;
   const int visits = skips ? 4 : 1;
   constexpr int kWindow = 2;
-  const auto look = [&, page = page](Places& lit, Places& dropped) {
+  const auto look = [&](Places& lit, Places& dropped) {
     const auto [column, highest] = *won.rbegin();
     if (page == kWindow) {
       dropped = {*won.begin()};

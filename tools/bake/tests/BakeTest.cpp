@@ -108,7 +108,7 @@ TEST_F(BakeTest, WhatFillsItsFrameGetsAClearRimUnlessItIsAGround) {
 TEST_F(BakeTest, WhatOthersHaveMadeBringsItsLicence) {
   Write("content/bake.jsonc", R"({"folders": {"icons": "Icons[*]"}, "secondary": [],
     "sheets": [{"name": "all", "label": "asap", "keys": ["*"], "shown": 20}],
-    "licences": {"Boost": "libboost1.81-dev", "Nobody": "no-such-package"}})");
+    "licences": {"Boost": "libboost1*-dev", "Nobody": "no-such-package"}})");
   Run();
   EXPECT_THAT(_problems, ElementsAre(testing::StartsWith("no licence for Nobody")));
   EXPECT_EQ(Text("/keys/Licences~1Boost"), R"({"kind":"Text","file":"licences/Boost.txt"})");
