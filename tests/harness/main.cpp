@@ -50,6 +50,7 @@ bool ReadRequest(int count, char** words, Request& request) {
   Game::Options& options = request.options;
   for (int i = 1; i < count; ++i) {
     const std::string_view word = words[i];
+    bool understood = true;
     if (!word.starts_with("--")) {
       AddFiles(word, request.files);
     } else if (word == "--log") {
@@ -67,10 +68,11 @@ bool ReadRequest(int count, char** words, Request& request) {
       request.lines += '\n';
     } else if (word == "--language") {
       options.language = words[i];
+      understood = std::filesystem::exists(fmt::format("content/texts/GameText.{}.json", words[i]));
     } else if (word == "--latency") {
-      options.latency = std::atof(words[i]);
+      understood = std::sscanf(words[i], "%lf", &options.latency) == 1;
     } else if (word == "--measure") {
-      options.drawsEvery = std::atoi(words[i]);
+      understood = std::sscanf(words[i], "%d", &options.drawsEvery) == 1 && options.drawsEvery > 0;
       options.watched = true;
     } else if (word == "--pictures") {
       options.pictures = words[i];
@@ -78,7 +80,11 @@ bool ReadRequest(int count, char** words, Request& request) {
       Vec2* wanted = word == "--size"     ? &options.size
                      : word == "--insets" ? &options.insets
                                           : nullptr;
-      if (!wanted || std::sscanf(words[i], "%fx%f", &wanted->x, &wanted->y) != 2) return false;
+      understood = wanted && std::sscanf(words[i], "%fx%f", &wanted->x, &wanted->y) == 2;
+    }
+    if (!understood) {
+      fmt::print(stderr, "{} {} isn't understood.\n\n", word, words[i]);
+      return false;
     }
   }
   return !request.files.empty() || !request.lines.empty();
@@ -119,6 +125,11 @@ int main(int count, char** words) {
     return 0;
   }
   if (count > 3 && std::string_view(words[count - 3]) == "--differences") {
+    for (const char* folder : {words[count - 2], words[count - 1]}) {
+      if (std::filesystem::is_directory(folder)) continue;
+      fmt::print(stderr, "There is no folder {}.\n", folder);
+      return 2;
+    }
     const std::vector<Difference> all = Differences(words[count - 2], words[count - 1]);
     for (size_t i = 0; i < std::min(all.size(), size_t(10)); ++i) {
       fmt::print("{:5.1f} % {}\n", all[i].share * 100, all[i].picture);
