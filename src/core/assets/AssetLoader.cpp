@@ -104,9 +104,10 @@ Task AssetLoader::FindContentPath() {
         answer.Error());
     co_return;
   }
-  LogInfo("RemoteLoadPath set to {}", answer.Value());
   RemotePathReply reply;
-  _isNowhere = FromJson(answer.Value(), reply) && reply.RemoteLoadPath.empty();
+  const bool isRead = FromJson(answer.Value(), reply);
+  if (isRead) LogInfo("RemoteLoadPath set to {}", answer.Value());
+  _isNowhere = isRead && reply.RemoteLoadPath.empty();
   if (reply.RemoteLoadPath.empty()) co_return;
   if (ServerEnvironment::IsTrustworthy(reply.RemoteLoadPath)) {
     CDN::Variables::SessionSuppliedRemoteLoadPath = reply.RemoteLoadPath;
