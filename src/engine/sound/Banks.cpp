@@ -1,5 +1,6 @@
 #include "engine/sound/Banks.h"
 
+#include <algorithm>
 #include <fstream>
 #include <iterator>
 #include <unordered_set>
@@ -84,6 +85,17 @@ std::shared_ptr<ShortSound> SoundBanks::Sound(const std::string& file, bool need
   if (isNew || (needed && sound->GetState() == ShortSound::State::Waiting))
     _decoder.Decode(sound, needed);
   return sound;
+}
+
+std::filesystem::path SoundBanks::PathOf(const std::string& file) const {
+  std::filesystem::path path = _find ? _find(file) : _folder / file;
+  if (!path.empty()) return path;
+  for (const auto& [name, event] : _events) {
+    if (std::ranges::count(event.files, file) > 0 ||
+        std::ranges::count(event.layers, file, &SoundEvent::Layer::file) > 0)
+      LogError("{}: there is no sound file {}", name, file);
+  }
+  return path;
 }
 
 void SoundBanks::ForgetUnloaded() {

@@ -46,9 +46,8 @@ class SoundBanks {
   BankEvent* Find(std::string_view path);
   /// The file's one decoded copy, being made if need be.
   std::shared_ptr<ShortSound> Sound(const std::string& file, bool needed = true);
-  std::filesystem::path PathOf(const std::string& file) const {
-    return _find ? _find(file) : _folder / file;
-  }
+  /// Empty when there is none; the log says which event wants it.
+  std::filesystem::path PathOf(const std::string& file) const;
 
   /// Lets go of the sounds that no loaded bank has any more. Once a frame, so that a bank unloaded
   /// and loaded again within one keeps them.
