@@ -50,7 +50,8 @@ std::optional<Options> Options::Parse(int argc, char** argv, int& exitCode) {
       options.times = true;
       continue;
     }
-    const char* value = i + 1 < argc ? argv[++i] : nullptr;
+    const bool hasValue = i + 1 < argc && !std::string_view(argv[i + 1]).starts_with("--");
+    const char* value = hasValue ? argv[++i] : nullptr;
     bool understood = value != nullptr;
     if (!value) {
     } else if (option == "--scene") {
@@ -77,8 +78,8 @@ std::optional<Options> Options::Parse(int argc, char** argv, int& exitCode) {
       understood = false;
     }
     if (!understood) {
-      std::fprintf(stderr, "%s isn't understood here. --help lists the options.\n",
-                   argv[value ? i - 1 : i]);
+      std::fprintf(stderr, "%s isn't understood here%s. --help lists the options.\n",
+                   argv[value ? i - 1 : i], value ? "" : ", or lacks what has to follow it");
       exitCode = 2;
       return {};
     }
