@@ -162,12 +162,16 @@ void PlayerStatsFullScreen::FetchDeck() {
       .PlayerId = _player.PlayerId, .DeckId = selected.Id, .DeckType = selected.Type};
   // He may have chosen another deck since his profile was read, and that one comes.
   const AskOptions<GetDeckResponse> options{
-      .IsMine = [id = _player.PlayerId](const GetDeckResponse& answer) {
-        return answer.Deck.PlayerId == id;
+      .IsMine = [request](const GetDeckResponse& answer) {
+        // A ready-made deck may come as nobody's.
+        const DeckModel& deck = answer.Deck;
+        return deck.PlayerId == request.PlayerId ||
+               (deck.PlayerId == 0 && deck.Id == request.DeckId);
       }};
   Ask(*this, request, options).Then(*this, [this](const Reply<GetDeckResponse>& reply) {
     if (!reply || reply.Answer.Deck.CardIds.empty()) return;
     _othersDeck = reply.Answer.Deck;
+    _othersDeck.PlayerId = _player.PlayerId;
     Show();
   });
 }
