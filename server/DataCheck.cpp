@@ -40,7 +40,8 @@ class DataReader : public JsonReader {
       _faults.push_back(fmt::format("{}:{}: {}", path, document.ErrorLine(), document.Error()));
       return;
     }
-    CheckIds(document.Root());
+    Lines lines;
+    CheckIds(document.Root(), lines);
     if (!answer.empty()) return ReadAnswer(answer, document.Root());
     for (const JsonValue& each : document.Root()) {
       // A path sets a single field; the server doesn't start when it leads nowhere.
@@ -86,30 +87,36 @@ class DataReader : public JsonReader {
     Read(value, type, record.get());
   }
 
-  /// An object's names, and the ids with which a list's records begin, stand there once.
-  void CheckIds(const JsonValue& value) {
-    std::map<std::pair<std::string_view, int64_t>, int> lines;
+  /// In which line something stands: a "name" and what it is, or an id's name and value.
+  using Lines = std::map<std::pair<std::string_view, std::string>, int>;
+
+  /// An object's names, and the ids with which a list's records begin, stand there once; those by
+  /// which offers are bought and missions claimed stand once in the file.
+  void CheckIds(const JsonValue& value, Lines& inFile) {
+    Lines here;
     for (const JsonValue& each : value) {
-      CheckIds(each);
-      std::string_view name = each.Name();
-      int64_t id = 0;
-      if (value.IsList()) {
-        if (!each.IsObject() || each.Count() == 0) continue;
+      CheckIds(each, inFile);
+      if (value.IsObject()) {
+        Take(here, each, "name", std::string(each.Name()));
+        if (each.Name() == "Uuid" || each.Name() == "PlayerDataId")
+          Take(inFile, each, each.Name(), IdOf(each));
+      } else if (each.IsObject() && each.Count() > 0) {
         const JsonValue& first = *each.begin();
-        name = first.Name();
-        if (!IsId(name) || !first.GetInteger(id)) continue;
-        if (name == kCardId) _cards.insert(std::to_string(id));
+        if (first.Name() != "id" && first.Name() != "Id" && first.Name() != kCardId) continue;
+        Take(here, each, first.Name(), IdOf(first));
+        if (first.Name() == kCardId) _cards.insert(IdOf(first));
       }
-      const auto [taken, isNew] = lines.emplace(std::pair(name, id), each.Line());
-      if (isNew) continue;
-      Say(each, fmt::format(
-                    "the {} is taken in line {}: choose one that is free",
-                    value.IsList() ? fmt::format("{} {}", name, id) : fmt::format("name {}", name),
-                    taken->second));
     }
   }
-  static bool IsId(std::string_view name) {
-    return name == "id" || name == "Id" || name == kCardId;
+  void Take(Lines& lines, const JsonValue& value, std::string_view name, const std::string& id) {
+    const auto [taken, isNew] = lines.emplace(std::pair(name, id), value.Line());
+    if (isNew) return;
+    Say(value, fmt::format("the {} {} is taken in line {}: choose one that is free", name, id,
+                           taken->second));
+  }
+  static std::string IdOf(const JsonValue& value) {
+    int64_t number = 0;
+    return value.GetInteger(number) ? std::to_string(number) : std::string(value.AsText());
   }
 
   void Fault(const JsonValue& value, const std::string& where, const std::string& what) override {
