@@ -27,9 +27,10 @@ TEST(DataCheck, NamesFileLineAndFieldAndWhatToDo) {
       {"cards.json", "{ \"Cards\": [ { \"card_template_id\": 1 },\n{ \"card_template_id\": 1 } ] }",
        "2: the card_template_id 1 is taken in line 1: choose one that is free"},
       {"shop.json",
-       "{ \"GetShopInventoryCardsResponse\": { \"FeaturedCardsLevelUp\": [ { \"Uuid\": \"tea\" } ],\n"
-       "\"FeaturedCardsActivate\": [ { \"Uuid\": \"tea\" } ] } }",
-       "2: the Uuid tea is taken in line 1: choose one that is free"},
+       R"({ "GetShopInventoryCardsResponse": {
+              "FeaturedCardsLevelUp": [ { "Uuid": "tea" } ],
+              "FeaturedCardsActivate": [ { "Uuid": "tea" } ] } })",
+       "3: the Uuid tea is taken in line 2: choose one that is free"},
       {"abilities.json", R"({ "Cards": { "1": [] } })", "1: no card has the id 1"},
       {"tips.json", "{\"Tips\": [],\n\"Tips\": []}",
        "2: the name Tips is taken in line 1: choose one that is free"},

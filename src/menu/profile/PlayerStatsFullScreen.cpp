@@ -161,13 +161,11 @@ void PlayerStatsFullScreen::FetchDeck() {
   const GetDeckRequest request{
       .PlayerId = _player.PlayerId, .DeckId = selected.Id, .DeckType = selected.Type};
   // He may have chosen another deck since his profile was read, and that one comes.
-  const AskOptions<GetDeckResponse> options{
-      .IsMine = [request](const GetDeckResponse& answer) {
-        // A ready-made deck may come as nobody's.
-        const DeckModel& deck = answer.Deck;
-        return deck.PlayerId == request.PlayerId ||
-               (deck.PlayerId == 0 && deck.Id == request.DeckId);
-      }};
+  const AskOptions<GetDeckResponse> options{.IsMine = [request](const GetDeckResponse& answer) {
+    // A ready-made deck may come as nobody's.
+    const DeckModel& deck = answer.Deck;
+    return deck.PlayerId == request.PlayerId || (deck.PlayerId == 0 && deck.Id == request.DeckId);
+  }};
   Ask(*this, request, options).Then(*this, [this](const Reply<GetDeckResponse>& reply) {
     if (!reply || reply.Answer.Deck.CardIds.empty()) return;
     _othersDeck = reply.Answer.Deck;

@@ -158,7 +158,7 @@ TEST(ScrollViewTest, PositionsVelocitiesAndTheWheel) {
   stage.view.SetNormalizedPosition({0, 1});
   Screen::Of(stage.world).Push(Wheel{stage.finger.Pixel("List"), {0, -2}});
   stage.Frame();
-  EXPECT_FLOAT_EQ(stage.Scrolled(), 200);
+  EXPECT_FLOAT_EQ(stage.Scrolled(), 500);
 
   // What fits doesn't scroll away, and what got shorter is followed.
   stage.content.GetRect().SetSize(Axis::Vertical, 300);

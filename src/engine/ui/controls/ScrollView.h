@@ -97,7 +97,7 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
   Seconds _elasticity = 0.1;  // the time to spring back
   bool _inertia = true;
   float _deceleration = 0.135f;  // the part of the velocity that is left after a second
-  float _wheelStep = 100;
+  float _wheelStep = 250;
   Ref<Scrollbar> _horizontalBar = MayBeMissing;
   Ref<Scrollbar> _verticalBar = MayBeMissing;
 
