@@ -8,6 +8,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/decks/CardStatsCalculator.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "protocol/collection/DeckBuilderEvents.h"
@@ -55,7 +56,7 @@ void DeckBuilderAvgCostCounter::InjectData(std::span<const int32_t> cardIds) {
   const float average = ExpectedCardsOnDayGraph::GetAvgAdjustedCoinCostPerCard(
       GetService<CardDatabaseService>()->GetRecords(cardIds));
   // Rounded as the float that it is: a 2.35 is a little less in double precision, and reads "2.4".
-  _textMesh->SetText(fmt::format("{:.1f}", std::round(average * 10) / 10));
+  _textMesh->SetText(Format::Number(std::round(average * 10) / 10, "F1"));
 }
 
 void DeckBuilderCardCounter::InjectData(std::span<const int32_t> cardIds) {
