@@ -43,7 +43,7 @@ constexpr int kNoScan = 250;
 constexpr int kDaybreak = 600;
 }  // namespace pace
 
-constexpr const char* kClockHint = "The big button ends your round, and so does its red clock.";
+constexpr const char* kClockHint = "The big button ends your round. When it turns red, hurry!";
 constexpr const char* kTie = "It’s a tie, so nobody has won yet: one more round!";
 
 /// More Tavos take longer, but not much.
