@@ -87,7 +87,9 @@ bool WidgetCurrencyVisibilityController::IsMeantBy(const std::type_info* target)
 void WidgetCurrencyVisibilityController::SetAbove(bool above, const Ref<Component>& context) {
   if (!_canBeSortedAboveUI) return;
   if (!above) return Lower(context);
-  if (GetObject().IsActiveInHierarchy()) Run(Raise(context));
+  if (!GetObject().IsActiveInHierarchy()) return;
+  std::erase_if(_raises, [](const auto& each) { return !each.second.Running(); });
+  _raises.emplace_back(context, Run(Raise(context)));
 }
 
 Task WidgetCurrencyVisibilityController::Raise(Ref<Component> context) {
@@ -106,6 +108,10 @@ Task WidgetCurrencyVisibilityController::Raise(Ref<Component> context) {
 }
 
 void WidgetCurrencyVisibilityController::Lower(const Ref<Component>& context) {
+  // Closed in the very frame in which it has opened, it hasn't raised anything yet.
+  for (auto& [raiser, raise] : _raises) {
+    if (raiser == context && raise.Running()) return raise.Stop();
+  }
   // After a change of the page there is none, and the page's own entry stays.
   const auto raise = std::find_if(_visibilityStatus.rbegin(), _visibilityStatus.rend(),
                                   [&](const WidgetVisibilityStatus& each) {

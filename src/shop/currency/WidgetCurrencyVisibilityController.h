@@ -77,6 +77,7 @@ class WidgetCurrencyVisibilityController : public Component {
   bool _isSeen = false;
   bool _isRaised = false;
   bool _purchaseButtonDefaultActive = false;
+  std::vector<std::pair<Ref<Component>, TaskHandle>> _raises;  // those of this frame still wait
   Currency _trackedCurrencyType = Currency::Unknown;
   /// What the page wants, then one entry for each open raise, from back to front. The last counts.
   std::vector<WidgetVisibilityStatus> _visibilityStatus;
