@@ -158,7 +158,9 @@ void WinScreenAnimator::SpawnReward(const Reward& reward) {
   _reveals.push_back(reveal);
   // After another match, or a restart, the client may have any state of the card.
   ReadAgain<CardDatabaseService>(*this);
-  reveal.Find<CardTouchController>()->OnShortPress = [this] {
+  auto& touch = *reveal.Find<CardTouchController>();
+  touch.SetupDefault();
+  touch.OnShortPress = [this] {
     ShowPopup(*this, "Card Bytes",
               {.BodyText = "Go to Cards in your Collection to level them up!",
                .CloseButton = true,
