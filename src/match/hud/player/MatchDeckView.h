@@ -19,6 +19,7 @@ class MatchDeckView : public WidgetOwner {
   void Created() override;
   void Enabled() override;
 
+  void Close();
   /// For a tap beside the panel: closes it, and presses what lies beneath.
   void CloseAndPassthrough(PointerEvent& tap);
 
@@ -26,7 +27,6 @@ class MatchDeckView : public WidgetOwner {
   void OnSetPackTrackerWidgetCommand(const SetPackTrackerWidgetCommand& command);
   void OnProsAndColors(const SetPlayerProfessionalsAndColor& pros);
   void Open();
-  void Close();
   void InstantiateCards(std::vector<int32_t> pack, const std::vector<int32_t>& drawn);
   void SetCardsAsPlayed(std::vector<int32_t> drawn);
 

@@ -3,6 +3,7 @@
 #include "core/GameEventDispatcher.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
+#include "match/hud/player/MatchDeckView.h"
 #include "match/hud/speech/SpeechBubble.h"
 #include "net/playback/ScheduledCommand.h"
 #include "protocol/board/CardDragEvents.h"
@@ -41,6 +42,8 @@ void TimerWarning::OnTimer(const ScheduledCommand<SetPlayerTurnTimerCommand>& ti
 
 Task TimerWarning::Warn(Seconds delay) {
   co_await Pause(delay, Pause::Clock::Real);
+  // An open pack hides both the house and this word.
+  for (MatchDeckView* pack : GetObject().Root().FindAll<MatchDeckView>()) pack->Close();
   const ProfessionalEmoteCommand face{.emote = ProfessionalEmoteType::Negative,
                                       .player_id = PlayerOwner::IdOf(*this)};
   DispatchEvent(ScheduledCommand<ProfessionalEmoteCommand>(face, kFaceMs));
