@@ -10,7 +10,7 @@ namespace {
 constexpr const char* kHelp = R"(Tavo Divuda
 
   --seasoned           of ./play: a player who is weeks into the game, in place of a new one
-  --dev                the developers' kind of build, with counters and the debug panel
+  --dev                the same build, with counters and the debug panel
   --gallery            every control, text style and effect, in place of the game
   --scene KEY          any template, such as Screens/PopUp
   --player NAME        another player, with an account of their own; letters and digits

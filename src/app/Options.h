@@ -22,7 +22,7 @@ struct Options {
   Seconds pictureAfter = 1;
   /// Plays until the main menu is there, tells how long each step took, and ends.
   bool times = false;
-  /// The developers' kind of build, with its counters and panels, in place of the players'.
+  /// With the developers' counters and the debug panel.
   bool development = false;
   /// A player who is weeks into the game, and has seen its trailer long ago.
   bool seasoned = false;
