@@ -45,7 +45,7 @@ install_packages() {
     apt-get -q -o DPkg::Lock::Timeout=300 install -y --no-install-recommends "$@"' install $missing
 }
 
-# What somebody else has left in a folder, as sudo does.
+# What another user has left in a folder, such as root after a sudo.
 foreign_in() { find "$1" ! -user "$(id -u)" ! -writable -print -quit 2>/dev/null || true; }
 check_owner() {
   local foreign
@@ -55,7 +55,7 @@ check_owner() {
   exit 1
 }
 
-# Packages, and the build of a preset. What follows its name goes on to cmake.
+# Packages, and the build of a preset. What follows its name is passed on to cmake.
 prepare() {
   # CMake and Ninja give these a meaning of their own.
   if [[ $PWD =~ [][#$:] ]]; then
@@ -65,7 +65,7 @@ prepare() {
   local owner
   owner=$(stat -c %U .)
   if [ -n "${SUDO_USER:-}" ] && [ "$owner" != root ]; then
-    echo "Start this as $owner, without sudo: it asks for that where it needs it." >&2
+    echo "Start this as $owner, without sudo: it asks for that when it needs it." >&2
     exit 1
   fi
   if [ ! -O . ] && { [ ! -w . ] || [ -n "$(foreign_in build)" ]; }; then
@@ -77,12 +77,12 @@ prepare() {
   find_tools
   # Ninja can't read these in its notes of what a source includes.
   if [[ $PWD =~ [\'\"\&\;\?\*\^\`] ]]; then
-    echo "With a ${BASH_REMATCH[0]} in $PWD each start compiles everything anew: rename it." >&2
+    echo "With a ${BASH_REMATCH[0]} in $PWD each start compiles everything anew: rename the folder." >&2
   fi
   mkdir -p build
   # Two at once would spoil each other's files.
   (
-    flock --nonblock 9 || { echo "Another build runs in this folder: waiting for its end." && flock 9; }
+    flock --nonblock 9 || { echo "Another build is running in this folder: waiting for it to end." && flock 9; }
     # A folder that has been moved or copied would go on building its former place.
     if [ ! -f "build/$1/build.ninja" ] ||
       ! grep -qxF -e "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" \

@@ -9,7 +9,7 @@ namespace {
 constexpr const char* kHelp = R"(The game server of this machine. Run it in the repository's folder.
 
   --port N         instead of 9001
-  --keep FILE      players are the same after a restart
+  --keep FILE      keeps the players there, over restarts
   --newcomers      players start with the tutorial
   --development    cheats, impersonation and the editors are honoured
   --data FOLDER    instead of server/data

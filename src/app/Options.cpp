@@ -9,16 +9,16 @@
 namespace {
 constexpr const char* kHelp = R"(Tavo Divuda
 
-  --seasoned           of ./play: a player who is weeks into the game, in place of a new one
+  --seasoned           for ./play: a player who is weeks into the game, instead of a new one
   --dev                the same build, with counters and the debug panel
-  --gallery            every control, text style and effect, in place of the game
+  --gallery            every control, text style and effect, instead of the game
   --scene KEY          any template, such as Screens/PopUp
   --player NAME        another player, with an account of their own; letters and digits
   --size WIDTHxHEIGHT  the window in pixels; a phone's screen has 1080x2160
-  --insets TOPxBOTTOM  what a notch and a home bar would cover of it, in pixels
-  --picture FILE       saves a picture (PNG) of the screen and ends; with 1 if the template has faults
+  --insets TOPxBOTTOM  how much of it a notch and a home bar would cover, in pixels
+  --picture FILE       saves the screen as a PNG and quits; with 1 if the template has faults
   --after SECONDS      when the picture is taken; 1 if left out
-  --times              how long the start takes, as far as the main menu, and ends
+  --times              says how long the start takes, as far as the main menu, and quits
   --content PLACE      the folder or address of the content
 
 Without a display: SDL_VIDEODRIVER=offscreen ./play --picture screen.png

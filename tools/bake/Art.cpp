@@ -69,7 +69,7 @@ Drawing Art::Make(const boost::json::value& recipe) {
   } else if (fields.contains("layers")) {
     drawing = MakeLayers(fields);
   } else {
-    throw std::runtime_error("it is no file and has no friend, pro or layers");
+    throw std::runtime_error("it isn't a file and has no friend, pro or layers");
   }
   if (const auto* box = fields.if_contains("box"); box && box->is_array()) {
     const auto& sides = box->as_array();

@@ -13,7 +13,7 @@ Drawing ReadSvg(std::string_view text) {
   size_t inside = start == text.npos ? text.npos : text.find('>', start);
   size_t end = text.rfind("</svg>");
   if (inside == text.npos || end == text.npos || end < inside) {
-    throw std::runtime_error("is no SVG file");
+    throw std::runtime_error("isn't an SVG file");
   }
   std::string_view head = text.substr(start, inside - start);
   size_t box = head.find("viewBox=\"");
