@@ -2,8 +2,8 @@
 
 #include "engine/scene/Task.h"
 
-/// Goes on once this frame's events are told, before it is drawn. For views that take long to fill
-/// and hear of several events at a time:
+/// Goes on once this frame's events have been heard, before it is drawn. For views that take long
+/// to fill and hear of several events at a time:
 ///
 ///     if (!_filling.Running()) _filling = Run(Fill());  // which begins with `AfterEvents`
 class AfterEvents : public Wait {

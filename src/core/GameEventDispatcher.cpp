@@ -9,7 +9,7 @@
 #include "protocol/Command.h"
 
 namespace {
-/// The name of a member function, as its library's symbols tell it; a virtual one has no address.
+/// The name of a member function, as its library's symbols give it; a virtual one has no address.
 std::string MethodName(uintptr_t address) {
   Dl_info info;
   if (address & 1 || !dladdr(reinterpret_cast<void*>(address), &info) || !info.dli_sname)
@@ -107,7 +107,7 @@ void GameEventDispatcher::RemoveListener(ListenerId id) {
   const auto isIt = [id](const auto& listener) { return listener->id == id; };
   for (auto& [type, chain] : _chains) {
     const Listeners& all = *chain.listeners;
-    // The newest of a chain stands at one of its ends. Mostly it is a new listener that goes, and
+    // The newest of a chain stands at one of its ends. Mostly it is a new listener that goes, so
     // thousands of older ones needn't be looked at.
     if (all.empty() || std::max(all.front()->id, all.back()->id) < id) continue;
     if (std::ranges::any_of(all, isIt)) {

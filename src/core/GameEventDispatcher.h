@@ -31,7 +31,7 @@ class GameEventDispatcher : public Component, public IContainerService {
   }
 
   enum class Turn { First, Last };
-  /// For who knows the type only at run time, or must hear an event before all who listen so far.
+  /// For a type known only at run time, or to hear an event before all who listen so far.
   ListenerId AddListenerUntyped(const std::type_info& type, std::function<void(const void*)> call,
                                 Component* context, Turn turn = Turn::Last);
 
@@ -40,7 +40,7 @@ class GameEventDispatcher : public Component, public IContainerService {
   bool Dispatch(const E& event) {
     return DispatchUntyped(typeid(E), &event);
   }
-  /// For who holds an event without knowing its type.
+  /// For code that holds an event without knowing its type.
   bool DispatchUntyped(const std::type_info& type, const void* event);
 
   void RemoveListener(ListenerId listener);

@@ -85,7 +85,7 @@ Task IdentityClient::RequestToken(bool force, Promise<std::string> token) {
   const Identity::User user = _user;
   const Future<std::string> answer = co_await Provider().Token(user, force);
   const Future<IdentityResult> reloaded = co_await Provider().Reload(user);
-  // Who has signed out meanwhile needs none, and may have deleted his account.
+  // A player who has signed out meanwhile needs none, and may have deleted his account.
   if (_user != user) {
     token.Complete("");
     co_return;

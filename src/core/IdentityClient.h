@@ -8,8 +8,8 @@
 #include "engine/Future.h"
 #include "engine/device/Identity.h"
 
-/// Tells the rest of the client who plays. It follows the identity provider, so the answers hold
-/// from the first question on, through every sign-in and sign-out.
+/// Tells the rest of the client who is playing. It follows the identity provider, so the answers
+/// hold from the first question on, through every sign-in and sign-out.
 class IdentityClient : public Component, public IContainerService {
  public:
   void Initialize() override;
@@ -28,9 +28,9 @@ class IdentityClient : public Component, public IContainerService {
   /// Of the first linked provider whose id contains the text.
   std::optional<std::string> GetEmailForProvider(std::string_view inProvider) const;
 
-  /// The text that proves to the game server who plays. `force` asks for a fresh one. Empty when
-  /// nobody is signed in, he has left meanwhile or anything fails; a player whose account has been
-  /// deleted elsewhere is signed out by then. Never log it.
+  /// The text that proves to the game server who is playing. `force` asks for a fresh one. Empty
+  /// when nobody is signed in, he has left meanwhile or anything fails; a player whose account has
+  /// been deleted elsewhere is signed out by then. Never log it.
   Future<std::string> TokenAsync(bool force);
 
  private:

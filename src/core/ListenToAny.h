@@ -2,7 +2,7 @@
 
 #include "core/GameEventDispatcher.h"
 
-/// For views that redraw from their services, whichever of some events has come:
+/// For views that redraw from their services, whichever of several events has come:
 ///
 ///     ListenToAny<DeckSelected, DecksUpdated>(*this, &CurrentDeck::Refresh);
 ///

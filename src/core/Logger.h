@@ -17,6 +17,6 @@ class Logger {
   static std::string GetTimestamp();
   static std::string GetTimestampedMessage(std::string_view message);
 
-  /// Whether lines tell of this command at all: not of the steady small talk with the server.
+  /// Whether this command is logged at all: the steady small talk with the server isn't.
   static bool ShouldLog(const AnyCommand& command);
 };

@@ -1,4 +1,4 @@
-// What most files of the game need of the engine and the core: parsed once. A change of any of
+// What most files of the game need of the engine and the core: parsed once. A change to any of
 // these compiles the whole game anew, so only what seldom changes belongs here.
 #pragma once
 

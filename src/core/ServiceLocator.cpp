@@ -69,7 +69,7 @@ Component* ServiceLocator::Get(const ServiceType& type, const Component* request
     LogInfo("ServiceLocator.Get more than one {} service type {} present in root {} - requester {}",
             found.size(), NameOf(type), root.Name(), requester->GetObject().Name());
   }
-  // Known before it is initialised: it may ask for itself on the way.
+  // Known before it is initialised: it may ask for itself meanwhile.
   (*container.services)[type.type] = service;
   Initialize(service);
   return &service;

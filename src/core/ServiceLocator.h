@@ -32,9 +32,9 @@ struct ServiceType {
   }
 };
 
-/// Through this every view and every service reaches a service: by its type, and by who asks, since
-/// each game container of the process has services of its own. A service is made when it is first
-/// asked for and then lives as long as the container.
+/// This is how every view and every service reaches a service: by its type, and by who asks,
+/// because each game container of the process has services of its own. A service is made when it is
+/// first asked for and then lives as long as the container.
 ///
 /// Components say `GetService<Player>()`.
 class ServiceLocator : public Singleton<ServiceLocator> {
@@ -59,7 +59,7 @@ class ServiceLocator : public Singleton<ServiceLocator> {
     return service != nullptr;
   }
 
-  /// All of the types, in their order, as far as they are a T.
+  /// The services of these types, in their order; those that aren't a T are left out.
   template <class T>
   std::vector<T*> GetAll(std::span<const ServiceType* const> types, const Component* requester) {
     std::vector<T*> services;

@@ -17,7 +17,7 @@ Until ShowPopup(const Component& service, std::shared_ptr<Popup> popup) {
   } else {
     LogError("nobody can show \"{}\": {}", popup->Title, popup->Data.BodyText);
   }
-  // Its last owner is who shows it.
+  // Its last owner is whatever shows it.
   return Until([shown] { return shown.expired(); });
 }
 

@@ -8,12 +8,12 @@
 #include "engine/scene/Task.h"
 #include "protocol/menu/Popup.h"
 
-/// Who shows pop-ups, one at a time in the order of the calls: a service of the UI.
+/// Shows pop-ups, one at a time in the order of the calls: a service of the UI.
 class IArticleQueue {
  public:
   virtual ~IArticleQueue() = default;
   virtual void ShowArticle(std::shared_ptr<ArticleBase> article) = 0;
-  /// The player has one before him.
+  /// The player has one in front of him.
   virtual bool IsShowing() const = 0;
 };
 
@@ -36,8 +36,8 @@ struct NoticeButton {
 /// when the notice is dropped unseen, maybe when the caller is gone.
 void ShowNotice(const Component& service, std::string title, std::string body,
                 std::vector<NoticeButton> buttons, std::function<void()> onClose = {});
-/// With one button: for whatever has failed. It may come late, so like the next it never opens over
-/// a match.
+/// With one button: for whatever has failed. It may come late, so like the next one it never opens
+/// over a match.
 void ShowFailure(const Component& service, std::string title, std::string body, std::string button,
                  std::function<void()> onClose = {});
 /// With one button: for what has worked.

@@ -8,7 +8,7 @@
 /// "Services::Shop" as a log line or an object's name shows it.
 std::string TypeName(const std::type_info& type);
 
-/// A component of which the whole application has one. It is made at the first question, survives
+/// A component of which the whole application has one. It is made when first asked for, survives
 /// scene changes, and is not made any more once the application quits.
 template <class T>
 class Singleton : public Component {

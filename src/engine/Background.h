@@ -1,7 +1,7 @@
 #pragma once
 
 /// What other threads are doing for the main one. The game never waits for it; a test whose clock
-/// moves by frames does, so that loading takes no time of the game and each run is like the last.
+/// moves by frames does, so that loading takes no game time and each run is like the last.
 namespace Background {
 
 /// A job counts as under way from the call of the first to the call of the second. Its result is

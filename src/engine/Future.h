@@ -16,7 +16,7 @@ void Run();
 /// For a program without frames: sleeps until there is something to run.
 void Wait();
 bool IsCurrent();
-/// The calling thread becomes the main one. Done by the first `Run` otherwise.
+/// The calling thread becomes the main one. Otherwise that of the first `Run` does.
 void Claim();
 }  // namespace MainThread
 

@@ -4,8 +4,8 @@
 
 #include "engine/Math.h"
 
-/// What the calling thread has computed since it began. Unlike a clock it doesn't count the time in
-/// which other programs had the processor.
+/// How long the calling thread has computed since it began. Unlike a clock it doesn't count the
+/// time in which other programs had the processor.
 inline Seconds ThreadTime() {
   timespec time{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);

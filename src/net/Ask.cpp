@@ -64,7 +64,7 @@ class OpenQuestions : public Component, public IContainerService {
     }
   }
 
-  /// Where the player asked for what is being told; null when that is no answer.
+  /// Where the player asked for what is being told; null when that isn't an answer.
   const Place* AskedAt() const {
     if (_endingAt) return &*_endingAt;
     const auto told =
@@ -86,11 +86,11 @@ class OpenQuestions : public Component, public IContainerService {
     RPCService::RequestId request = 0;
     bool begun = false;  ///< else it waits for its turn
     bool answered = false;
-    bool lost = false;   ///< the next session's data tell what has become of it
+    bool lost = false;   ///< the next session's data show what has become of it
     int64_t before = 0;  ///< what its `proof` said when it was sent
   };
 
-  /// Payments wait for each other, too: what is missing in the purse is then the price of one.
+  /// Payments wait for each other, too: what is missing from the purse is then the price of one.
   static bool AreAlike(const detail::Question& a, const detail::Question& b) {
     return *a.answerType == *b.answerType || (a.pays && b.pays);
   }
@@ -99,7 +99,7 @@ class OpenQuestions : public Component, public IContainerService {
     return !a.queue.empty() && a.queue == b.queue;
   }
 
-  /// One that still waits for its turn, about the same or in the same queue.
+  /// One that still waits for its turn, about the same thing or in the same queue.
   std::map<int, Open>::iterator WaitingWish(const detail::Question& wish) {
     return std::ranges::find_if(_open, [&](const auto& each) {
       const detail::Question& other = each.second.question;
@@ -185,7 +185,7 @@ class OpenQuestions : public Component, public IContainerService {
   void End(int id, Ending how, const void* answer = nullptr) {
     if (!_open.contains(id)) return;
     const Open open = Take(id);
-    // What comes of a wish that has been outdone is no matter.
+    // What becomes of a wish that a newer one has replaced doesn't matter.
     const bool counts = how == Ending::Answered || !open.question.queue.empty() ||
                         WaitingWish(open.question) == _open.end();
     const auto outer = std::exchange(_endingAt, open.askedAt);
@@ -247,7 +247,7 @@ class OpenQuestions : public Component, public IContainerService {
   Task SettleLost() {
     const auto* connection = GetService<NetworkedConnection>();
     co_await Until([connection] { return connection->IsConnected(); });
-    // What he has bought on another device would pass for this.
+    // What he has bought on another device would be taken for this.
     const bool isSure = !connection->HasPlayedElsewhere();
     std::vector<std::pair<int, Ending>> lost;
     for (const auto& [id, open] : _open) {
@@ -264,7 +264,7 @@ class OpenQuestions : public Component, public IContainerService {
     if (event.IsConnected) {
       if (GetService<NetworkedConnection>()->HasPlayedElsewhere()) GiveUpWishes();
       for (const auto& [id, open] : std::map(_open)) BeginNext(open.question);
-      // They tell what he has paid for. A session that comes back to a match reads none by itself.
+      // They show what he has paid for. A session that comes back to a match reads none by itself.
       auto* data = GetObject().Root().Get<IStartupData>();
       const auto isLost = [](const auto& each) { return each.second.lost; };
       if (data && std::ranges::any_of(_open, isLost)) data->RequestDatabases();
@@ -273,11 +273,11 @@ class OpenQuestions : public Component, public IContainerService {
     const auto* queue = GetService<CommandScheduler>();
     std::vector<int> lost;
     for (const auto& [id, open] : _open) {
-      // An answer may have come and wait in the match's queue.
+      // An answer may have come and be waiting in the match's queue.
       const bool hasCome = open.begun && queue->Holds(*open.question.answerType);
       if (!open.answered && !hasCome) lost.push_back(id);
     }
-    // The newest first: or the next would be sent into the closed socket.
+    // The newest first: otherwise the next would be sent into the closed socket.
     for (int id : lost | std::views::reverse) Lose(id, Ending::CutOff);
   }
 

@@ -25,7 +25,8 @@ class Place;
 // once. A failure is only logged, unless the caller says what to tell the player. The answer is
 // also an event like any other, whose listeners have had it by the time the request ends.
 //
-// It may also come late, when he does something else. What it leads him to, or opens, asks first:
+// It may also come late, when he is doing something else. What would then lead him somewhere, or
+// open something, asks first:
 //
 //     if (IsStillThere(*this)) GoToDeckBuilder(*this, event.Deck);
 //
@@ -35,16 +36,16 @@ class Place;
 // What the player can choose again at any time says `.IsWish = true`. Of such requests only the
 // newest waits for its turn, or for a connection. What he has chosen and the server hasn't answered
 // are his `Wishes`: the data services show them on top of the server's word, so that a choice
-// counts at once, and no more when it fails (`DatabaseService::Change`).
+// counts at once, and no longer when it fails (`DatabaseService::Change`).
 //
-// What the player pays for says in `.Pays` by what one knows that he has. A second try must never
+// What the player pays for says in `.Pays` what shows that he has. A second try must never
 // pay twice, so a payment without an answer ends the session: what the server hasn't done by then
 // it never will. The request ends when the next session has brought its data, and the player is
 // told whether he has paid.
 
 enum class Ending {
   Answered,
-  /// The answer names an error, or the server said that it has none.
+  /// The answer names an error, or the server said that it has no answer.
   Refused,
   TimedOut,
   /// There is no connection, and an alert has told the player so, or a newer wish has taken its
@@ -52,7 +53,7 @@ enum class Ending {
   NotSent,
   /// The connection was lost before the answer, or the player logged out.
   CutOff,
-  /// Of what `Pays` or `Changes`: the answer is lost, but it is done. What he wanted is his.
+  /// For what `Pays` or `Changes`: the answer is lost, but it is done. What he wanted is his.
   Unheard,
 };
 
@@ -85,8 +86,8 @@ class Asked : public Future<Reply<A>> {
     });
     return *this;
   }
-  /// The same for what comes of it once, however often he has asked: not after a request that has
-  /// joined another.
+  /// The same for what must come of it only once, however often he has asked: not after a request
+  /// that has joined another.
   const Asked& ThenOnce(Component& owner, std::function<void(const Reply<A>&)> callback) const {
     return _hasJoined ? *this : Then(owner, std::move(callback));
   }
@@ -108,11 +109,11 @@ struct FailureNotice {
 template <class A>
 struct AskOptions {
   FailureNotice Failure = {};
-  /// It costs something. Tells what will have changed once the player has paid, as the level of his
+  /// It costs something. Gives what changes when the player has paid, such as the level of his
   /// card, or else his balance. `Failure` is then only for refusals.
   std::function<int64_t()> Pays = {};
   /// The same for what costs nothing, but must not be done any more once the player has been told
-  /// that it failed, as a deck that is thrown away: tells what will have changed. During a match no
+  /// that it failed, such as throwing a deck away: gives what changes then. During a match no
   /// session ends for it.
   std::function<int64_t()> Changes = {};
   /// The server may take as long as it needs: only the end of the session ends it.
@@ -120,14 +121,15 @@ struct AskOptions {
   /// What it is about, "card 7": a request of the same type and subject joins it, whatever else it
   /// says. Without one, only the very same request does.
   std::string Subject = {};
-  /// A choice of which the last one counts. It takes the place of one about the same subject, or
-  /// without subjects of the same type, that hasn't been sent yet: that ends as `NotSent`. Without
-  /// a connection it waits for the next session, and it fails in silence when there is a newer one.
+  /// A choice of which only the last counts. It takes the place of one that hasn't been sent yet
+  /// and is about the same subject or, without subjects, of the same type: that ends as `NotSent`.
+  /// Without a connection it waits for the next session, and it fails in silence when there is a
+  /// newer one.
   bool IsWish = false;
-  /// Where each choice builds on those before, as an emote is free once its slot is: none of the
-  /// same queue, "emotes", takes another's place or overtakes it, whatever their types.
+  /// Where each choice builds on those before, as an emote is free only once its slot is: none in
+  /// the same queue, such as "emotes", takes another's place or overtakes it, whatever their types.
   std::string Queue = {};
-  /// Tells answers apart when several of one type can be under way. Without it: the next one.
+  /// Tells answers apart when several of one type can be under way. Without it, the next counts.
   std::function<bool(const A&)> IsMine = {};
   /// Without it: `Error` or `Err` has a text, or `Success` is false.
   std::function<bool(const A&)> IsRefusal = {};
@@ -150,7 +152,7 @@ struct Question {
   std::string queue;
   std::function<bool(const void* answer)> isMine;
   std::function<bool(const void* answer)> isRefusal;
-  /// `answer` may be null. `callAsker`: also the callbacks of the options.
+  /// `answer` may be null. `callAsker`: the callbacks of the options are called, too.
   std::function<void(Ending how, const void* answer, bool callAsker)> end;
   /// The `Promise` of its reply.
   std::shared_ptr<void> promise;
@@ -219,11 +221,11 @@ Asked<A> NotAsked(Ending how = Ending::Refused) {
   return Asked<A>(promise.GetFuture());
 }
 
-/// For who hears an answer, in its event or in `Then`, and not later: whether the player is still
-/// there, and not just closing it. Of what he hasn't asked for: whether he isn't at the board.
+/// For whatever hears an answer, in its event or in `Then`, and not later: whether the player is
+/// still there, and not just closing it. Without his asking: whether he isn't at the board.
 bool IsStillThere(const Component& listener);
-/// Where he asked for what has brought him this. What is asked for while an answer is told follows
-/// from that one, as a story's rewards do.
+/// Where he asked for what has led to this. What is asked for while an answer is being told follows
+/// from that answer, as a story's rewards do.
 Place CauseOf(const Component& listener);
 /// Whether an answer is being told. While he plays, or is on his way to a match, its pop-ups wait
 /// until that is over.
@@ -235,5 +237,5 @@ bool IsAsking(const Component& asker, const std::type_info& requestType);
 bool IsAsking(const Component& asker, const AnyCommand& request);
 /// What the player has chosen and the server hasn't answered yet, the newest last.
 std::vector<AnyCommand> Wishes(const Component& asker);
-/// The type of the request with this subject that does; null when there is none.
+/// The type of the request with this subject that waits for its answer; null when there is none.
 const std::type_info* AskingAbout(const Component& asker, const std::string& subject);

@@ -19,7 +19,7 @@ void ConnectionAlerts::Show(eAlertType alert, const std::string& serversReason) 
   popup->Data.IsAlert = true;
   const Ref<NetworkedConnection> connection = _connection;
   popup->Data.IsCurrent = [connection, alert] {
-    // Who isn't signed in only needs the network: no session follows it.
+    // A player who isn't signed in only needs the network: no session follows it.
     return connection && !connection->IsAccepted() &&
            (connection->currentAlert() == alert || connection->State() == LineState::Coming);
   };
@@ -34,7 +34,7 @@ void ConnectionAlerts::Show(eAlertType alert, const std::string& serversReason) 
     popup->Data.ButtonTexts = {"Retry"};
     popup->Data.ButtonActions = {[this, alert, connection](PopUp&) {
       if (!connection) return;
-      // The next refusal may come before this one has closed, and has to be told.
+      // The next refusal may come before this one has closed, and has to be shown.
       _shown.erase(alert);
       connection->Retry();
     }};

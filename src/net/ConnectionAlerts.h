@@ -13,8 +13,8 @@ enum class eAlertType : int32_t { None, InternetNotReachable, RemoteServerNotRea
 /// The player has closed the pop-up that says that there is no internet.
 struct NetworkReachabilityPopUpClosed {};
 
-/// Tells the player why nothing goes on: at most one pop-up for each reason at a time, which closes
-/// by itself once there is a session again.
+/// Tells the player why the game doesn't go on: at most one pop-up for each reason at a time, which
+/// closes by itself once there is a session again.
 class ConnectionAlerts {
  public:
   explicit ConnectionAlerts(NetworkedConnection& connection) : _connection(connection) {}

@@ -5,17 +5,17 @@
 
 #include "engine/Math.h"
 
-/// How the way to the server goes. It is told how each attempt to begin a session ends, and says
-/// when the next is due, how long to wait for an answer, and whether something is wrong that the
-/// player has to know.
+/// How well the server can be reached. It is told how each attempt to begin a session ends, and
+/// says when the next is due, how long to wait for an answer, and whether something is wrong that
+/// the player has to know.
 ///
 /// A broken line is tried again after a second, and the player hears of it when it breaks time
-/// after time; who has nothing to look at yet, also when he has waited for long. A server that
-/// refuses or is silent gets a longer rest after each try.
+/// after time; one who has nothing to look at yet also hears of it when he has waited for long. A
+/// server that refuses or is silent gets a longer rest after each try.
 class ConnectionAttempts {
  public:
-  /// Nobody answers at the server's address, which took so long to find out. `Broken` follows, and
-  /// counts it.
+  /// Nobody answers at the server's address, which took this long to find out. `Broken` follows,
+  /// and counts it.
   void Unreachable(Seconds after);
   /// The socket has closed before there was a session.
   void Broken();
@@ -31,7 +31,8 @@ class ConnectionAttempts {
   const std::optional<std::string>& Trouble() const { return _trouble; }
   /// In a row.
   int Failed() const { return _failed; }
-  /// Whether there is trouble that doesn't pass by itself. `atStart`: all that he sees is the logo.
+  /// Whether there is trouble that doesn't pass by itself. `atStart`: all that the player sees is
+  /// the logo.
   bool IsLasting(bool atStart) const;
   /// Before the next attempt.
   Seconds Rest() const;
@@ -49,6 +50,6 @@ class ConnectionAttempts {
   std::optional<std::string> _trouble;
   int _failed = 0;  // of all kinds
   int _refused = 0;
-  Seconds _waited = 0;  // for nobody's answer
+  Seconds _waited = 0;  // for answers that never came
   bool _skipsRest = false;
 };

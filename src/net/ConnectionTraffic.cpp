@@ -167,7 +167,7 @@ void NetworkedConnection::ForgetMovesBefore(const AnyCommand& command) {
   const auto* match = command.As<MatchIdCommand>();
   const bool isOther = match && std::exchange(_match, match->MatchId) != match->MatchId;
   const bool isOver = isOther || command.As<GameOverCommandV2>();
-  // Where the server has put the card, maybe back into the hand, it has heard of the move.
+  // If the server has put the card anywhere, maybe back into the hand, it has heard of the move.
   const auto* moved = command.As<MoveCardCommand>();
   std::erase_if(_waiting, [&](const Waiting& each) {
     const auto* move = each.command.As<MoveCardCommand>();

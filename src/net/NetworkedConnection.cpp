@@ -62,8 +62,8 @@ void NetworkedConnection::Initialize() {
 
 void NetworkedConnection::EachFrame() {
   if (!_websocket) return;
-  // What comes after the start-up data is newer than they: it waits until they are told. A closed
-  // socket is done with at once, as the next session brings them anew.
+  // What comes after the start-up data is newer: it waits until they have been told. A closed
+  // socket is done with at once, because the next session brings them anew.
   _websocket->DeliverMessages([this] {
     const auto* data = GetObject().Root().Get<IStartupData>();
     return data && data->IsTelling() && _websocket &&
@@ -277,7 +277,8 @@ SessionStartRequest NetworkedConnection::Introduction(const std::string& token) 
 
 Task NetworkedConnection::LoadStartupData() {
   const Ref<IStartupData> data = GetObject().Root().Get<IStartupData>();
-  // A match needs none, unless they are due: he is leaving it, or doesn't know whether he has paid.
+  // A match needs no such data, unless they are due: he is leaving it, or doesn't know whether he
+  // has paid.
   const bool isInMatch = GetService<SceneLoader>()->CurrentScene() == SceneLoader::kGameSceneName;
   if (!data || (isInMatch && !data->DatabasesLoading())) co_return;
   LogInfo("[NET] --> Waiting on initial database load");
@@ -310,7 +311,7 @@ Task NetworkedConnection::Heartbeat() {
 void NetworkedConnection::OnHeartbeatResponse(const HeartbeatResponse&) {
   _pings.Add(float((GetWorld().Time().now - _sentHeartbeatTime) * 1000));
   _receivedHeartbeatResponse = true;
-  // What the socket took before the heartbeat has come before it.
+  // What the socket took before the heartbeat has arrived before it.
   std::erase_if(_waiting, [this](const Waiting& each) { return each.taken < _sentHeartbeatTime; });
 }
 
@@ -371,7 +372,7 @@ void NetworkedConnection::ReconnectAfterAbsence() {
   const bool landing = GetService<SceneLoader>()->CurrentScene() == kLandingScene && _websocket;
   ResetConnection(landing ? kLandingScene : "", eResetConnectionReason::ApplicationBackgrounded);
 
-  // Who never ends the game gets newer pictures, too.
+  // A player who never ends the game gets newer pictures, too.
   auto* assets = GetService<AssetLoader>();
   if (assets->AssetLoadTracking.empty()) {
     assets->PrepareAssetCache({AssetLoader::assetLabelASAP, AssetLoader::assetLabelSecondary},

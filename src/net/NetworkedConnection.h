@@ -68,13 +68,13 @@ class NetworkedConnection : public Component, public IContainerService, public S
 
   LineState State() const;
   /// `co_await connection->Settled();` goes on when the session stands and the data are the latest,
-  /// or when it is clear that none comes for now: `State` tells. A player who has never had any
-  /// data waits for them in any case: there is nothing else to show him.
+  /// or when it is clear that none comes for now: `State` says which. A player who has never had
+  /// any data waits for them in any case: there is nothing else to show him.
   Until Settled() const;
-  /// For who got no answer and must know what is true: what the server hasn't done by now it never
-  /// will. Another session begins at once; wait until it's `Settled`.
+  /// For code that got no answer and must know what is true: what the server hasn't done by now it
+  /// never will. Another session begins at once; wait until it's `Settled`.
   void BeginAnew() { ResetConnection("", eResetConnectionReason::RequestUnanswered); }
-  /// The player wants to play here and now, wherever else his account does.
+  /// The player wants to play here and now, wherever else his account is in use.
   void Retry();
 
   /// Stopping it lets an attempt that is under way go on.
@@ -95,15 +95,15 @@ class NetworkedConnection : public Component, public IContainerService, public S
   /// reason if there is one, and each time the next attempt waits longer.
   void GiveUp(const std::string& why, const std::string& serversReason = {},
               eResetConnectionReason reason = eResetConnectionReason::SocketError);
-  /// So long the server may be silent before an answer counts as lost. It grows with each attempt
+  /// How long the server may be silent before an answer counts as lost. It grows with each attempt
   /// that it refuses or leaves unanswered, so that a busy server is heard in the end.
   Seconds Patience() const { return _attempts.Patience(); }
-  /// What has come of a long message that is still on its way, in bytes. No answer overtakes it.
+  /// How much has come of a long message still on its way, in bytes. No answer overtakes it.
   size_t Arriving() const { return _websocket ? _websocket->Arriving() : 0; }
-  /// How long ago the message came that is being told: it waits while the player is in another app.
+  /// How long ago the message that is being told came: it waits while the player is in another app.
   /// Otherwise 0.
   Seconds MessageAge() const { return _websocket ? _websocket->MessageAge() : 0; }
-  /// Whoever is signed out otherwise, as with his account, is logged out by that.
+  /// Whoever is signed out in another way, as when his account is deleted, is logged out by that.
   void LogOutAndExitToConnectionLanding();
   void QuitMatch(bool terminateConnection);
 
@@ -116,7 +116,7 @@ class NetworkedConnection : public Component, public IContainerService, public S
   // Talking. What waits for an answer uses `Ask`.
 
   /// One of the two is called: when the socket has taken the command, which waits for a session
-  /// that is coming, or when nothing can be sent now, of which the player has been told; maybe
+  /// that is coming, or when nothing can be sent now, which the player has been told; maybe
   /// within this call, maybe when the caller is gone: hold `Ref`s in them.
   void SendCommand(const AnyCommand& command, std::function<void()> inOnSendFailure = {},
                    std::function<void()> inOnSendSuccess = {});
@@ -188,7 +188,7 @@ class NetworkedConnection : public Component, public IContainerService, public S
   Future<void> Transmit(const AnyCommand& command);
   void SendWaiting();
   void Receive(std::string_view message);
-  /// What the server has surely heard, or needn't hear any more.
+  /// What the server has certainly heard, or needn't hear any more.
   void ForgetMovesBefore(const AnyCommand& command);
 
   static inline PingTimes _pings;

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-/// How long the server takes to answer: the median of some late answers. Each new one takes the
+/// How long the server takes to answer: the median of some recent answers. Each new one takes the
 /// place of a random one, so that old times fade away slowly.
 class PingTimes {
  public:

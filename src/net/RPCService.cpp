@@ -12,7 +12,7 @@ void RPCService::Initialize() {
 }
 
 void RPCService::OnRequestFailed(const RequestFailedCommand& failed) {
-  // Logged for every request, also those sent with `SendCommand`.
+  // Logged for every request, even those sent with `SendCommand`.
   LogError("[RPCService] request failure for request={}", failed.CommandType);
 }
 

@@ -17,7 +17,7 @@ struct RequestFailedCommand;
 /// has logged out.
 class RPCService : public Component, public IContainerService {
  public:
-  /// So long the server may be silent; longer while a connection doesn't come about.
+  /// How long the server may be silent; longer while no connection comes about.
   static constexpr Seconds kTimeout = 10;
 
   /// A request that hasn't ended yet.
@@ -26,8 +26,8 @@ class RPCService : public Component, public IContainerService {
   void Initialize() override;
 
   /// The handler gets null when the server can't answer. It isn't called when the request can't be
-  /// sent, which `inOnSendFailure` tells, maybe within this call; nor after `kTimeout` without an
-  /// answer, for which `inOnTimeout` asks.
+  /// sent: then `inOnSendFailure` is, maybe within this call; nor after `kTimeout` without an
+  /// answer: then `inOnTimeout` is.
   RequestId Request(AnyCommand request, const std::type_info& answerType,
                     std::function<void(const void*)> handler, Component& context,
                     std::function<bool(const void*)> inResponseFilter,

@@ -60,7 +60,7 @@ AnyCommand CommandConverter::CreateCommand(const JsonValue& envelope) {
   const JsonValue* name = envelope.Find("command_type");
   if (!name || name->AsText().empty()) return {};
   const TypeInfo* type = FindRecord(name->AsText());
-  // `ICommand` and `IImmediateCommand` are no commands themselves.
+  // `ICommand` and `IImmediateCommand` aren't commands themselves.
   if (!type || !(type->flags & IsCommand) || type == &TypeOf<ICommand>() ||
       type == &TypeOf<IImmediateCommand>()) {
     LogWarning("Found command_type header but did not find matching struct type with name: {}",

@@ -22,7 +22,7 @@ struct ServerOriginatingHeader {
   int syncId = 0;
 };
 
-/// How newer answers say whether all went well; older ones have an `Error` text alone.
+/// How newer answers say whether all went well; older ones only have an `Error` text.
 enum class OperationResultType { OperationResultSuccess, OperationResultGenericError };
 struct OperationResult {
   OperationResultType Result = OperationResultType::OperationResultSuccess;
@@ -31,8 +31,8 @@ struct OperationResult {
 
 /// Every message between client and server is one command in a JSON envelope that names its type.
 namespace CommandConverter {
-/// Decodes an envelope's text. What can't be read gives a log line and none; a record with faults
-/// is filled as far as possible.
+/// Decodes an envelope's text. What can't be read gives a log line and an empty command; a record
+/// with faults is filled as far as possible.
 AnyCommand UnmarshalCommand(std::string_view text, ServerOriginatingHeader& header);
 std::string MarshalCommand(const AnyCommand& command);
 /// The step that messages and commands within commands share.

@@ -12,7 +12,7 @@ class AttributionInitializer : public Component {
   BOOST_DESCRIBE_CLASS(AttributionInitializer, (Component), (), (), ())
 };
 
-/// Starts the developers' own analytics, in development builds.
+/// Starts the developers' own analytics, with `--dev`.
 class ProductAnalyticsInitializer : public Component {
  public:
   void Created() override;

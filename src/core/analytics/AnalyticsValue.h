@@ -7,7 +7,7 @@
 
 #include "engine/device/Reporting.h"
 
-/// What is told along with an analytics event: a number, a text, a switch, or none.
+/// What goes along with an analytics event: a number, a text, a switch, or none.
 class AnalyticsValue {
  public:
   AnalyticsValue(std::nullptr_t) {}                                             // NOLINT

@@ -21,7 +21,7 @@ Names Words(const char* text) {
 }
 
 // What the attribution service is told each time. The settings hold its token for each event and
-// build; where one has none there, it isn't sent.
+// build; an event without one isn't sent.
 const Names EventKeyMappings = Words(R"(
   bootstrap_start bootstrap_load_done session_start_request session_start_response
   trailer_start trailer_finish trailer_skip
@@ -118,7 +118,7 @@ void AnalyticsWrapper::PublishAnalyticsEvent(const Component& context, const std
   }
   device.appAnalytics->Track(eventName, parameters);
 
-  // Switched off for one of our builds: nothing to warn of.
+  // Switched off for one of our builds: nothing to warn about.
   if (build != BuildKind::Unrecognised && settings.AttributionAppToken().empty()) return;
   if (EventKeyMappings.contains(eventName) && !SendAttribution(eventName, eventData)) {
     WarnOfMissingToken("EventKeyMapping", eventName);

@@ -20,21 +20,21 @@ struct ShopPurchase {
   int32_t ItemId = 0;  ///< of the pack, the skin or the emote
 };
 
-/// Reports what the player does. All of the client's reports pass here: they are logged and go to
-/// the analytics of players, in development builds to the developers' own, and some to the service
+/// Reports what the player does. All of the client's reports pass through here: they are logged and
+/// go to the analytics of players, with `--dev` to the developers' own, and some to the service
 /// that finds out which advertisement brought a player.
 class AnalyticsWrapper : public AnalyticsEvents {
  public:
   using EventData = std::vector<std::pair<std::string, AnalyticsValue>>;
 
-  /// An event with a value that is none is dropped, with a line in the log.
+  /// An event in which a value is none is dropped, with a line in the log.
   static void PublishAnalyticsEvent(const Component& context, const std::string& eventName,
                                     const EventData& eventData = {});
   /// Something that is counted has happened once more: "cards_leveled_3". How often is remembered
   /// under the key.
   static void PublishNextCount(const Component& context, std::string_view eventPrefix,
                                std::string_view countKey);
-  /// Whether nothing is remembered under this key, as "unique_card_unlocked".
+  /// Whether nothing is remembered under this key, such as "unique_card_unlocked".
   static bool HasNeverLoggedEvent(std::string_view key);
 
   static void LogEarnedVirtualCurrency(const Component& context, Currency currency, int32_t amount,

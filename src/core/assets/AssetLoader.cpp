@@ -40,7 +40,7 @@ REGISTER_RECORD(RemotePathReply);
 constexpr Seconds kPatience = 5;
 constexpr Seconds kLongestWait = 30;
 
-// A place that is away for long is asked once a minute.
+// A place that has long been out of reach is asked once a minute.
 constexpr Seconds kLongestRest = 60;
 
 /// The place named by the configuration service or the settings; empty when neither does.
@@ -151,7 +151,7 @@ Task AssetLoader::AwaitContent() {
     _rest = std::min(_rest * 2, kLongestRest);
     co_await Run(TakeNewestCatalogue());
   }
-  _awaiting = {};  // the next failure begins it anew, also one within this call
+  _awaiting = {};  // the next failure begins it anew, even one within this call
   PrepareAssetCache({assetLabelASAP, assetLabelSecondary}, false);
 }
 
@@ -179,7 +179,7 @@ Task AssetLoader::Precache(std::vector<std::string> labels, bool synchronous,
     Pause patience(kPatience, Pause::Clock::Real);
     co_await Until([&] { return texts.Ended() || patience.Over(); });
   }
-  // Also when the texts were all that was missing: it ends the update.
+  // Even when the texts were all that was missing: it ends the update.
   if (size > 0) co_await Download(labels);
 
   // The progress bar ends whether or not the download worked.
@@ -289,7 +289,7 @@ Task AssetLoader::RunLoad(LoadOperationHandle load) {
       served = HandOver(*load, asset);
     }
   }
-  // Also when it was served: each load keeps the asset until it is released itself.
+  // Even when it was served: each load keeps the asset until the load itself is released.
   load->handle = load->start([this, self = Ref<Component>(*this), weak = std::weak_ptr(load),
                               served](const AnyAsset& asset) {
     const LoadOperationHandle load = weak.lock();

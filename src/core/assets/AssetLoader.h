@@ -22,7 +22,7 @@ class AssetLoader : public Component, public IContainerService {
   /// when the settings name no other place.
   static inline std::string BuiltInContent = "build/content";
 
-  /// What the game opens: that, and the web's, as far as anybody knows by now where it is.
+  /// What the game opens: that, and the web's, if anybody knows by now where it is.
   static AssetOptions Content();
 
   enum class InitializeStatus { NotInitialized, Initializing, Ready };
@@ -53,7 +53,7 @@ class AssetLoader : public Component, public IContainerService {
                          std::function<void()> onComplete = {});
   /// The downloads under way, by label. Whoever makes the player wait for one marks it.
   std::map<std::string, AssetLoadRoutine> AssetLoadTracking;
-  /// The player sees how far it is, and nothing of the game.
+  /// The player sees how far the download is, and nothing of the game.
   bool IsCoveringScreen() const;
   /// Removes all downloads from the device.
   void ClearAssetCache();
@@ -75,7 +75,7 @@ class AssetLoader : public Component, public IContainerService {
 
   template <class T>
   LoadOperationHandle Load(LoadParams<T> loadParams);
-  /// Each load once; one that is still under way, too.
+  /// To be called once for each load, even while it is still under way.
   void Release(const LoadOperationHandle& inLoadOperationHandle);
 
   /// All loads of the key, whoever asked.
@@ -83,7 +83,7 @@ class AssetLoader : public Component, public IContainerService {
   void ReleaseAllAssets();
   void ReleaseAnyContaining(std::string_view inAssetKey);
   /// Keeps loads under way, and keys that contain one of the texts. `olderThan` is the `LoadCount`
-  /// from before a new scene was made: what that has asked for since stays too.
+  /// from before a new scene was made: what the scene has asked for since then stays, too.
   void UnloadAllExcept(const std::vector<std::string>& inAssetsToKeep,
                        uint64_t olderThan = UINT64_MAX);
   uint64_t LoadCount() const;
@@ -110,7 +110,7 @@ class AssetLoader : public Component, public IContainerService {
   Task FindContentPath();
   Task Precache(std::vector<std::string> labels, bool synchronous,
                 std::function<void()> onComplete);
-  /// What isn't there yet goes on coming while he plays.
+  /// What isn't there yet goes on arriving while he plays.
   void LetPlayerGo(const std::vector<std::string>& labels);
   Task UpdateCatalogue(std::vector<std::string> labels);
   Task TakeNewestCatalogue();

@@ -10,8 +10,8 @@
 
 struct LoadAudioBankCommand;
 
-/// Plays all that a game lets one hear, as the player's settings for music, sounds and voices want
-/// it. Sounds have names within their families: `PlaySfxUI("Menu Open")`. A name without a sound
+/// Plays all that is heard of a game, as the player's settings for music, sounds and voices say.
+/// Sounds have names within their families: `PlaySfxUI("Menu Open")`. A name without a sound
 /// gives an empty instance, which accepts everything.
 class AudioManagerService : public Component,
                             public IContainerService,
@@ -35,16 +35,16 @@ class AudioManagerService : public Component,
 
   void Initialize() override;
   void EachFrame() override;
-  /// Off: all is played unheard.
+  /// Off: everything plays unheard.
   void SetServiceEnabled(bool isEnabled) override;
 
-  /// By the whole path, as "event:/UI/Generic Tap".
+  /// By the whole path, such as "event:/UI/Generic Tap".
   SoundInstance Play(const std::string& eventPath);
   bool DoesEventExist(const std::string& eventPath) const;
 
   /// Kept under its name, for `SetMusicParameter`.
   SoundInstance PlayMusic(const std::string& eventName);
-  /// In place of all other music. A tune that plays already goes on, as it sounds without
+  /// Instead of all other music. A tune that plays already goes on, as it sounds without
   /// parameters.
   void ChangeMusic(const std::string& eventName);
   /// The first run's trailer has the menu's tune, which nothing behind it changes.

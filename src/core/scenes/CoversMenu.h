@@ -9,14 +9,14 @@ class ICoversMenu {
   virtual void Close() = 0;
 };
 
-/// Shows one of several pages, to which the player turns.
+/// Shows one of several pages, among which the player turns.
 class IHasPages {
  public:
   virtual ~IHasPages() = default;
   virtual int CurrentPage() const = 0;
 };
 
-/// The menu itself: it stays beneath the other screens, also when it is asked for.
+/// The menu itself: it stays beneath the other screens, even when it is asked for.
 class IMenuPages : public IHasPages {
  public:
   /// On the page where the player begins.
@@ -24,20 +24,20 @@ class IMenuPages : public IHasPages {
 };
 
 /// Opens by itself, and the player goes on from there as from a page. The screens below wait as he
-/// has left them: who asks for one of those gets another, above.
+/// left them: whoever asks for one of those gets another one, above.
 class ISetsScreensAside {
  public:
   virtual ~ISetsScreensAside() = default;
 };
 
-/// A whole screen that takes a moment to cover all that there is.
+/// A whole screen that takes a moment to cover everything.
 class IOpensOverAll {
  public:
   virtual ~IOpensOverAll() = default;
   virtual bool IsOpening() const = 0;
 };
 
-/// A screen that is still seen for a moment once it is closed. By then it counts as gone.
+/// A screen that is still seen for a moment after it is closed. By then it already counts as gone.
 class IFadesAway {
  public:
   virtual ~IFadesAway() = default;

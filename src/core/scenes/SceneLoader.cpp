@@ -47,7 +47,7 @@ void SceneLoader::EndLoad() {
 void SceneLoader::Replace(const std::string& sceneName,
                           const std::shared_ptr<const TemplateFile>& source, const OnLoad& onLoad) {
   const uint64_t loadsBefore = GetService<AssetLoader>()->LoadCount();
-  // The old scene ends before anything of the new one runs, but not for a file that is no scene.
+  // The old scene ends before anything of the new one runs, but not for a file that isn't a scene.
   bool isScene = false;
   Object& root = Instantiate(Template<>(source), GetObject(), [&](Object& made) {
     isScene = made.Get<SceneContainer>() != nullptr;

@@ -9,8 +9,8 @@ class TemplateFile;
 
 /// Puts one scene in the place of another. A scene is a template,
 /// "SceneContainers/MainMenuMapScene", with a `SceneContainer` on its root. The old one stays until
-/// the new one has come, so that there is always something to see, and for good when that can't be
-/// loaded.
+/// the new one has come, so that there is always something to see, and for good when the new one
+/// can't be loaded.
 ///
 /// `PresenceManager` decides where to go; everybody else asks it.
 class SceneLoader : public Component, public IContainerService {
@@ -33,8 +33,8 @@ class SceneLoader : public Component, public IContainerService {
 
   static std::string GetSceneAssetName(const std::string& sceneName);
 
-  /// In place of a load that is under way. Whoever waits for its end looks at `IsLoading`; without
-  /// a new scene by then, there will be none.
+  /// Replaces a load that is under way. Whoever waits for its end looks at `IsLoading`; if there is
+  /// no new scene by then, there will be none.
   void LoadScene(const std::string& sceneName, OnLoad inOnLoad);
   void StopLoading();
 

@@ -13,9 +13,9 @@
 
 namespace {
 constexpr const char* kSortingLayer = "ScreenManager";
-/// Who presents one screen after another asks for the next one within so many frames.
+/// Whatever presents one screen after another asks for the next one within this many frames.
 constexpr int kFramesToFollow = 3;
-/// One that is late, as it waits for an answer, doesn't keep the other open.
+/// One that is late because it waits for an answer doesn't keep the other open.
 constexpr Seconds kLongestCovering = 1;
 }  // namespace
 
@@ -41,7 +41,7 @@ void ScreenManager::Get(const ComponentType& type, Action inAction, ScreenOption
     return;
   }
   if (Component* screen = Known(type)) {
-    // It comes before all that has opened since, as a new one does.
+    // It comes in front of all that has opened since, as a new one does.
     if (ComesForward(screen->GetObject())) BringToTop(screen->GetObject());
     if (request.action) request.action(*screen);
     return;
@@ -204,7 +204,7 @@ Object* ScreenManager::SafeAreaParent() {
   Object* safeArea = Hierarchy_Extensions::FindInChildren(&root->GetObject(), "SafeArea");
   // In a scene without that node, screens fill the whole UI root.
   Object* parent = safeArea ? safeArea : &root->GetObject();
-  // What is shown before the first scene, as an alert, must not keep the scene's screens with it.
+  // What is shown before the first scene, like an alert, must not keep the scene's screens with it.
   if (scene != scenes.end()) _safeAreaParent = parent;
   return parent;
 }

@@ -10,19 +10,19 @@
 
 class UiRoot;
 
-/// How a screen is asked for, where it isn't the usual way.
+/// How a screen is asked for, if not in the usual way.
 struct ScreenOptions {
   /// Whoever asks for its type later gets the same one. Otherwise each request makes a new one.
   bool Registered = true;
-  /// The root of the screen that it shall lie right above; else it lies above all.
+  /// The root of the screen right above which it is to lie; without one it lies above all.
   Ref<UiRoot> OriginCanvas;
-  /// Called in place of the action when there is no such screen. Whoever waits for the screen gives
+  /// Called instead of the action when there is no such screen. Whoever waits for the screen gives
   /// one, and is then called either way. Other requests are dropped while the same screen is being
   /// loaded, so that a double tap opens it once.
   std::function<void()> OnFailed;
 };
 
-// A screen's template is asked for, and the screen has been made of it.
+// A screen's template is asked for, and the screen has been made from it.
 struct ScreenLoadBegan {
   std::string Name;
 };
@@ -43,10 +43,10 @@ struct ScreenClosedEvent {
 /// that is open comes forward, unless it is set aside. It is gone with its scene. One whose
 /// template names a layer of `content/SortingLayers.jsonc`, as pop-ups do, keeps to that.
 ///
-/// Who stands below a screen asks for an interface of it, which names it in `kScreen`.
+/// Code in a layer below the screen's asks for an interface of it, which names it in `kScreen`.
 class ScreenManager : public Component, public IContainerService {
  public:
-  /// Calls within this call when the screen is there already, else once it is loaded.
+  /// Calls back within this call when the screen is there already, else once it is loaded.
   template <class T>
   void Get(std::function<void(std::type_identity_t<T>&)> inAction = {},
            ScreenOptions options = {}) {
@@ -69,8 +69,8 @@ class ScreenManager : public Component, public IContainerService {
     return TryGet(TypeOf<T>(), Untyped<T>(std::move(inAction)));
   }
 
-  /// For what closes: it stands as it is until this has ended, which is at once unless a whole
-  /// screen opens over it.
+  /// For a screen that closes: it stays as it is until this has ended, which is at once unless a
+  /// whole screen opens over it.
   Task Covered();
 
   /// For screens that are a part of another one.
@@ -132,7 +132,7 @@ class ScreenManager : public Component, public IContainerService {
 
   /// The registered ones, the latest last.
   std::vector<Ref<Component>> _screens;
-  Ref<Object> _foremost;  // came last before all others
+  Ref<Object> _foremost;  // the last one brought to the front
   /// By the type whose template is being loaded.
   std::map<const ComponentType*, std::vector<Request>> LoadRequests;
   int layerOrder = 0;

@@ -18,7 +18,7 @@ struct SequenceEnded {};
 ///     GetService<SequenceManager>()->EnqueueSequence(ShowRewards(), SequenceTag::CardRewards);
 ///
 /// All that wait under one tag are shown before another tag has its turn. The next one begins when
-/// a presentation has ended, also when it failed or its screen is gone. Logging out drops them all.
+/// a presentation has ended, even when it failed or its screen is gone. Logging out drops them all.
 class SequenceManager : public Component, public IContainerService {
  public:
   void Initialize() override;

@@ -2,12 +2,11 @@
 
 #include "core/settings/ServerLocation.h"
 
-/// The switches that a developer's editor lets one set. A built client has these values and no
-/// other.
+/// The switches that a developer's editor can set. A built client has these values and no others.
 namespace EditorConfig {
 constexpr int Pref_DefaultServer = 0;
 constexpr bool Pref_DownloadRemoteAssets = false;
-/// The screen is divided into so many upright strips, one for each game.
+/// The screen is divided into this many upright strips, one for each game.
 constexpr int Pref_NumberOfClients = 1;
 constexpr bool Pref_EnableAudioSwitching = false;
 constexpr bool Pref_AlwaysVisitLoginOnBoot = false;

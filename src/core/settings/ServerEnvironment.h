@@ -40,13 +40,13 @@ class ServerEnvironment {
   /// Whether a server named from outside may be connected to: encrypted ones, and this machine's
   /// own.
   static bool IsTrustworthy(const std::string& url);
-  /// The address from the settings, or none: whoever answers in place of an unencrypted one would
-  /// get the player's token. The log tells.
+  /// The address from the settings, or none: whoever answered in the place of an unencrypted one
+  /// would get the player's token. The log says so.
   static std::string OnlyTrustworthy(const std::string& url);
 
  private:
-  /// None until the service was asked; empty when it had no good answer. An answer may come after
-  /// the connection is gone.
+  /// None until the service has been asked; empty when it had no good answer. An answer may come
+  /// after the connection is gone.
   std::shared_ptr<std::optional<std::string>> _remoteSuppliedServerUrl =
       std::make_shared<std::optional<std::string>>();
 };

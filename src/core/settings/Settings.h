@@ -5,7 +5,7 @@
 
 #include "core/settings/ServerLocation.h"
 
-/// The builds of the game, told apart by the application's identifier.
+/// What the game runs as, by the application's identifier: with `--dev`, `Development`.
 enum class BuildKind { Unrecognised, Development, Staging, Production };
 
 /// What differs from deployment to deployment: addresses, identifiers and keys. `settings.jsonc` at
@@ -27,12 +27,12 @@ struct Settings {
   std::map<BuildKind, std::string> AttributionAppTokens;
   std::map<BuildKind, std::map<std::string, std::string>> AttributionEventTokens;
 
-  /// Which one runs on this device.
+  /// Which one is running on this device.
   BuildKind CurrentBuild() const;
   /// This build's; empty when attribution is off.
   std::string AttributionAppToken() const;
 
-  /// Read at the first question from the file that TAVO_SETTINGS names, or `settings.jsonc`.
+  /// Read when first asked for, from the file that TAVO_SETTINGS names, or `settings.jsonc`.
   static Settings& Current();
   /// False, with a line in the log, when the file can't be used.
   bool Read(const std::string& path);

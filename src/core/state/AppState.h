@@ -57,7 +57,7 @@ class AppState : public Component, public IContainerService {
   /// With nobody signed in it ends in "_": what is written at log-out is read at the next sign-in.
   static std::string GetKeyForInstance(std::string_view key);
 
-  /// A value asked for as another type than it has fails.
+  /// Asking for a value as another type than it has fails.
   template <class T>
   T GetMemoryCacheVariable(std::string_view key, const T& defaultValue) const {
     auto found = _memoryCache.find(key);

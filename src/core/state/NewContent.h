@@ -35,10 +35,10 @@ class NewContentPlayerPreference : public Component, public IContainerService {
   void Initialize() override { LoadRecords(); }
 
   void LoadRecords();
-  /// One record or more; those known already stay once.
+  /// One record or more; those known already aren't added again.
   void AddRecords(std::span<const NewContentRecord> inRecords);
   void AddRecords(const NewContentRecord& record) { AddRecords({&record, 1}); }
-  /// Announces the type also when there was no such record.
+  /// Announces the type even when there was no such record.
   void RemoveRecord(const NewContentRecord& inRecord);
   void RemoveAllRecordsOfType(eNewContentType inContentType);
   void RemoveAllRecordsOfTypeExcept(eNewContentType inContentType,

@@ -26,7 +26,7 @@ constexpr Key kTeamBuilderUnlocked = "TeamBuilderUnlocked";
 constexpr Key kCentralCircuitUnlocked = "CentralCircuitUnlocked";
 constexpr Key kPvpChallengeUnlocked = "PvpChallengeUnlocked";
 
-/// What the road has still to show the player: `RoadRewards` as JSON.
+/// What the road still has to show the player: `RoadRewards` as JSON.
 constexpr Key kRoadRewards = "RoadRewards";
 /// Decks with changes that the server hasn't got yet, as JSON: for each, its `DeckModel`s from the
 /// saved one to the newest.

@@ -7,8 +7,8 @@
 // How the store's files are read and decoded on other threads.
 
 namespace {
-// The graphics card takes a texture over when it is first drawn, up to 30 ms for a big one: hand
-// out no more than two of those a frame.
+// The graphics card takes a texture over when it is first drawn, which takes up to 30 ms for a big
+// one: hand out no more than two of those a frame.
 constexpr int64_t kPixelsPerFrame = 2 * 2048 * 2048;
 }  // namespace
 
@@ -42,7 +42,7 @@ void AssetStore::Read(const std::shared_ptr<Asset>& asset, const AnyAssetReader&
 // but pictures is under way, enough for the workers to go on while the main thread is busy.
 void AssetStore::ReadNext() {
   while (_underWay < (_othersUnderWay > 0 ? 2 : 8) * _workers->Threads() && !_waiting.empty()) {
-    // Pictures take long, and what else there is may name more of them.
+    // Pictures take long, and the other assets may name more of them.
     auto next = std::ranges::find_if(_waiting, [](const auto& each) {
       return each->file.entry.kind != Catalogue::Kind::Sprite;
     });

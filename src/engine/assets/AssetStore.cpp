@@ -148,7 +148,7 @@ void AssetStore::Load(const std::shared_ptr<detail::AssetLoad>& load) {
 void AssetStore::Begin(const std::shared_ptr<detail::AssetLoad>& load) {
   std::vector<std::shared_ptr<Asset>> assets;
   for (const std::string& key : KeysOf(load->key)) {
-    // Who asks for `void` takes what the catalogue says it is.
+    // Whoever asks for `void` takes what the catalogue says it is.
     const std::type_index type = load->type == typeid(void) ? UsualType(key) : load->type;
     const bool isNewer = load->newest && HasNewer(key);
     assets.push_back(isNewer ? DemandNewest(key, type) : Demand(key, type));

@@ -70,7 +70,7 @@ class AssetStore : public std::enable_shared_from_this<AssetStore> {
   bool OnlyPicturesAreLeft() const;
   bool IsLoading() const;
   bool Exists(std::string_view key) const { return !KeysOf(key).empty(); }
-  /// An update has brought another copy than the one that the game has begun with.
+  /// An update has brought a copy other than the one that the game has begun with.
   bool HasNewer(std::string_view key) const;
   std::vector<std::string> Keys(std::string_view prefix) const;
   std::filesystem::path PathOf(const std::string& file) const;
@@ -139,7 +139,7 @@ class AssetStore : public std::enable_shared_from_this<AssetStore> {
   std::map<std::string, std::shared_ptr<Asset>, std::less<>> _added;
   std::unordered_map<Id, std::weak_ptr<Asset>, SameId, SameId> _assets;
   std::deque<std::shared_ptr<Reading>> _waiting;
-  int _underWay = 0, _othersUnderWay = 0;  // all files, and those that are no pictures
+  int _underWay = 0, _othersUnderWay = 0;  // all files, and those that aren't pictures
   int64_t _pixelsThisFrame = 0;
   std::set<std::string> _reported;
 };

@@ -32,7 +32,7 @@ struct AssetFile {
 using AnyAssetReader = std::function<std::shared_ptr<const void>(AssetFile& file)>;
 void RegisterAssetType(std::type_index type, Catalogue::Kind kind, AnyAssetReader reader);
 
-/// Makes a kind of content loadable. Each room registers its own, beside the class:
+/// Makes a kind of content loadable. Each module registers its own, beside the class:
 ///
 ///     static const AssetType<SkeletonData> registered(Catalogue::Kind::Skeleton, ReadSkeleton);
 ///

@@ -24,7 +24,7 @@ class AnyAssetHandle {
  public:
   AnyAssetHandle() = default;
 
-  /// Whether it stands for a load; no more after `Release`.
+  /// Whether it stands for a load; no longer after `Release`.
   explicit operator bool() const;
   bool operator==(const AnyAssetHandle&) const = default;
 
@@ -34,9 +34,9 @@ class AnyAssetHandle {
   /// All that the key stands for is there.
   bool Succeeded() const;
   const std::string& Error() const;
-  /// For tasks, which wait with `co_await`. A load that is released on the way ends as cancelled.
+  /// For tasks, which wait with `co_await`. A load released before its end ends as cancelled.
   Future<void> Ended() const;
-  /// Once for all copies. A second time is a mistake of the caller's: it changes nothing and is
+  /// Once for all copies. A second time is the caller's mistake: it changes nothing and is
   /// logged.
   void Release();
 
@@ -95,7 +95,7 @@ struct AssetOptions {
 };
 
 /// Everything that is looked up by key: pictures, templates, characters. A key is "Folder/Name" or
-/// "Sheet[Entry]"; a catalogue beside the files tells what there is. Belongs to the main thread;
+/// "Sheet[Entry]"; a catalogue beside the files says what there is. Belongs to the main thread;
 /// files are read, checked and decoded on others.
 ///
 ///     Assets::Open({.base = [] { return "build/content"; }});
@@ -105,8 +105,8 @@ struct AssetOptions {
 /// What can't be loaded is a failed handle and one line in the log with its key.
 namespace Assets {
 
-/// Reads the catalogues. Loads asked for earlier wait for it. Without a connection the catalogue of
-/// last time holds.
+/// Reads the catalogues. Loads asked for earlier wait for it. Without a connection last time's
+/// catalogue is used.
 Future<void> Open(AssetOptions options);
 /// Ends all loads and forgets everything. What others hold stays valid.
 void Close();
@@ -116,15 +116,15 @@ void Close();
 /// sounds belong together and are new after the next start, if the device has all by then.
 Future<void> Update();
 
-/// Around the making of the game. Content from the web with which that has twice not ended isn't
-/// begun with again: the next start takes what the application brings.
+/// Before and after the making of the game. If that has twice not ended with the same content from
+/// the web, the next start uses what comes with the application.
 void BeginTrial();
 void EndTrial();
-/// The same for a menu, after which all is well: the player may have closed the game himself
-/// before.
+/// A menu has opened, so all is well. Trials that haven't ended no longer count: the player may
+/// have closed the game himself.
 void EndTrials();
 
-/// All that the present loads need is known. What is left to do are pictures, on other threads:
+/// All that the present loads need is known. What is left to do is pictures, on other threads:
 /// the main thread needn't come by for them to go on.
 bool OnlyPicturesAreLeft();
 /// Something that has been asked for is still on its way.
@@ -138,9 +138,10 @@ void ClearCache(std::string_view label);
 
 /// Whether the key stands for anything, of whatever type.
 bool Exists(std::string_view key);
-/// All keys that begin so, in alphabetical order.
+/// All keys that begin with this, in alphabetical order.
 std::vector<std::string> Keys(std::string_view prefix = {});
-/// Where a file of the content can be read, as "Look.jsonc", for who needs no key. Empty: nowhere.
+/// Where a file of the content can be read, such as "Look.jsonc", for code that needs no key.
+/// Empty: nowhere.
 std::filesystem::path PathOf(const std::string& file);
 
 std::shared_ptr<detail::AssetLoad> LoadAny(
@@ -163,8 +164,8 @@ AssetHandle<T> Load(std::string key,
   return AssetHandle<T>(LoadAny(std::move(key), typeid(T), std::move(untyped)));
 }
 
-/// After an update: the text that the next start will find under this key. No load, if that is the
-/// one that the game has begun with.
+/// After an update: the text that the next start will find under this key. An empty handle if that
+/// is the one that the game has begun with.
 AssetHandle<std::string> LoadNewerText(const std::string& key);
 
 /// What is loaded under this key by now, or none.
@@ -179,7 +180,7 @@ void Add(std::string key, std::shared_ptr<const T> object) {
   AddAny(std::move(key), typeid(T), std::move(object));
 }
 
-/// Gets each failure once, in place of the log, until `Close`.
+/// Gets each failure once, instead of the log, until `Close`.
 using ErrorHook = std::function<void(const std::string& key, const std::string& error)>;
 void SetErrorHook(ErrorHook hook);
 

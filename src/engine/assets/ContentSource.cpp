@@ -21,7 +21,7 @@ namespace {
 constexpr size_t kAtOnce = 24;
 // Its size isn't known before it has come.
 constexpr int64_t kLongestCatalogue = 64'000'000;
-// A cache that doesn't heed queries gives a former version for about so long.
+// A cache that doesn't heed queries gives a former version for about this long.
 constexpr Seconds kRestOfWrongFiles = 3600;
 
 // Some addresses end in a query that takes the path.
@@ -48,7 +48,7 @@ bool Has(const Catalogue::File& file, const std::vector<std::string>& labels) {
   });
 }
 
-/// How often this version has been begun with since a menu has last come of it.
+/// How often the game has begun with this version since it last led to a menu.
 int ReadTrials(const fs::path& file, std::string_view version) {
   std::istringstream kept(ReadWholeFile(file).value_or(""));
   std::string tried;
@@ -195,7 +195,7 @@ Future<void> ContentSource::Open() {
     const std::string kept = ReadOrThrow(version);
     // Pages name what only their program has.
     if (!kept.starts_with(program)) throw std::runtime_error("another program has kept it");
-    // Once, the player may have closed the game himself.
+    // If it was only once, the player may have closed the game himself.
     if (ReadTrials(trials, kept) > 1) throw std::runtime_error("twice no menu has come of it");
     return ReadKept(files / kept.substr(program.size()));
   };
@@ -241,9 +241,9 @@ void ContentSource::EndTrials() {
   if (IsRemote() && !Begun()._newest.sha256.empty()) fs::remove(Trials(), none);
 }
 
-// Who breaks off a download finds the older version whole, if the device has room for both; if not,
-// its pictures make way for newer ones. The game goes on with the pages that it has begun with, so
-// their files stay until the next start.
+// Whoever breaks off a download finds the older version complete, if the device has room for both;
+// if not, its pictures make way for newer ones. The game goes on with the pages that it has begun
+// with, so their files stay until the next start.
 Future<void> ContentSource::Keep() {
   auto promise = std::make_shared<Promise<void>>();
   const int64_t missing = _begun ? MissingOfAll() : 0;

@@ -22,17 +22,17 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
                 std::shared_ptr<Workers> workers);
   ~ContentSource();
 
-  /// What the application has just the same needn't come from the web.
+  /// What the application has in the same version needn't come from the web.
   void SpareDownloadsOf(std::shared_ptr<const ContentSource> own) { _own = std::move(own); }
 
-  /// Reads the catalogue: the folder's, or that of the last update which the device had whole.
+  /// Reads the catalogue: the folder's, or that of the last update that the device had complete.
   /// Without any, what the application has will do; if it has nothing, the first update is waited
   /// for.
   Future<void> Open();
   const Catalogue& Offers() const { return *_newest.catalogue; }
 
-  /// Takes the newest catalogue over. Who asks while that is under way joins. Fails as long as
-  /// nobody knows the web's address.
+  /// Takes the newest catalogue over. Whoever asks while that is under way joins it. Fails as long
+  /// as nobody knows the web's address.
   Future<void> Update();
 
   /// See `Assets::BeginTrial`.
@@ -51,9 +51,9 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   Future<void> Fetch(const std::string& file);
   /// Nobody has to wait for the web.
   bool IsAtHand(const std::string& file) const;
-  /// How long that may say nothing before a download is given up. The player waits.
+  /// How long the web may be silent before a download is given up: the player is waiting.
   static inline Seconds Patience = 15;
-  /// The version that the game has begun with. After an update it is another one than this.
+  /// The version that the game has begun with. After an update that isn't this one.
   ContentSource& Begun() { return _begun ? *_begun : *this; }
 
   /// What downloads leave free: on a full phone not even the settings could be kept.
@@ -64,7 +64,7 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
 
   int64_t MissingBytes(const std::vector<std::string>& labels) const;
   /// Downloads what is missing, a few files at a time. One that isn't what the catalogue says then
-  /// rests for an hour. `done` will tell the bytes that have come.
+  /// rests for an hour. `done` will say how many bytes have come.
   Future<void> FetchAll(const std::vector<std::string>& labels, std::function<int64_t()>& done);
   /// Removes what is kept, of one file or of all with a label.
   void ForgetFile(const std::string& file);
@@ -117,7 +117,7 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::shared_ptr<const ContentSource> _own;
   /// The newest version that the web was known to have.
   Version _newest{"", std::make_shared<Catalogue>()};
-  /// The last update that the device has had whole: the next start begins with it.
+  /// The last update that the device has had complete: the next start begins with it.
   Version _whole = _newest;
   std::shared_ptr<ContentSource> _begun;  // null: with the newest
   Future<void> _update;

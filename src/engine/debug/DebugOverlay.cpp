@@ -14,7 +14,7 @@ constexpr std::pair<KeyPress::Key, ImGuiKey> kOverlayKeys[] = {
     {KeyPress::Key::Left, ImGuiKey_LeftArrow},      {KeyPress::Key::Right, ImGuiKey_RightArrow},
     {KeyPress::Key::Up, ImGuiKey_UpArrow},          {KeyPress::Key::Down, ImGuiKey_DownArrow},
     {KeyPress::Key::Home, ImGuiKey_Home},           {KeyPress::Key::End, ImGuiKey_End}};
-/// Those that select, copy, paste, cut and undo; each is told by its sign.
+/// Those that select, copy, paste, cut and undo; each is known by its character.
 constexpr std::pair<char, ImGuiKey> kOverlayLetters[] = {{'A', ImGuiKey_A}, {'C', ImGuiKey_C},
                                                          {'V', ImGuiKey_V}, {'X', ImGuiKey_X},
                                                          {'Y', ImGuiKey_Y}, {'Z', ImGuiKey_Z}};
@@ -29,8 +29,8 @@ constexpr ImWchar kGlyphs[] = {0x20,   0x17F,   // Latin letters
                                0x20AC, 0x20AC,  // the euro
                                0};
 
-/// Dear ImGui knows no signs above 0xFFFF, and takes none of private use. In its fields the rarest
-/// Chinese signs stand for emojis.
+/// Dear ImGui knows no characters above 0xFFFF, and takes none of private use. In its fields the
+/// rarest Chinese characters stand for emojis.
 constexpr UChar32 kFirstEmoji = 0x1F000, kFirstStandIn = 0x3400, kEmojis = 0x1000;
 
 std::string WithOthers(std::string_view text, UChar32 first, UChar32 firstOther) {
@@ -102,7 +102,7 @@ DebugOverlay::DebugOverlay(const Fonts& fonts, Vec2 screenSize)
   style.ScaleAllSizes(_unit);
 
   ImGuiIO& io = ImGui::GetIO();
-  io.IniFilename = nullptr;  // the panel's places are no file of the player's
+  io.IniFilename = nullptr;  // the player gets no file with the panel's places
   io.GetClipboardTextFn = [](void*) {
     static std::string text;
     text = ForField(Device::Current().GetClipboard());
@@ -205,7 +205,7 @@ void DebugOverlay::Paint() {
     }
   }
   ImGui_ImplOpenGL3_RenderDrawData(data);
-  // It asks for something that ES doesn't know; the error isn't ours to find later.
+  // ImGui asks for something that ES doesn't know; the error isn't ours to find later.
   while (glGetError() != GL_NO_ERROR) {
   }
 }

@@ -27,7 +27,7 @@ class DebugOverlay {
   void End();
   /// Draws what the last `End` left, on the current drawing context.
   void Paint();
-  /// What somebody has written into a field: there, other signs stand for emojis.
+  /// What somebody has written into a field: there, other characters stand for emojis.
   static std::string Written(std::string_view field);
 
   // Of the one that has begun.

@@ -58,7 +58,7 @@ class DebugPanel final : public System {
   void Open();
   void Open(Tab tab);
   void Close();
-  /// Of what is so labelled on the open panel; see `DebugWidgets::PlaceOf`.
+  /// Of what has this label on the open panel; see `DebugWidgets::PlaceOf`.
   std::optional<Vec2> PlaceOf(std::string_view label) const { return _widgets.PlaceOf(label); }
 
   /// What is sent along with the reporter's words.

@@ -19,12 +19,12 @@ class DebugWidgets {
   /// Fills the screen; what stands on it keeps clear of notches.
   void BeginSheet(const Box& safeArea);
   void EndSheet();
-  /// What stands in it is scrolled by dragging, also over its buttons. It leaves room for one row
+  /// What stands in it is scrolled by dragging, even over its buttons. It leaves room for one row
   /// of buttons below.
   void BeginList(const char* name);
   void EndList();
 
-  /// True when it was tapped; a drag across it is no tap, and one that is off takes none.
+  /// True when it was tapped; a drag across it isn't a tap, and a button that is off takes none.
   bool Button(const std::string& label, Kind kind, float width = 0);
   /// The one that is chosen afterwards.
   size_t Tabs(std::span<const char* const> labels, size_t chosen);
@@ -47,7 +47,7 @@ class DebugWidgets {
   std::optional<Vec2> PlaceOf(std::string_view label) const;
 
  private:
-  /// Takes the room, and tells whether it was tapped.
+  /// Takes the room, and says whether it was tapped.
   bool Touchable(const std::string& label, Vec2 size);
   void NotePlace(const std::string& label);
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-/// What letters mean to people: which comes first, and which are the same but for their size.
+/// What letters mean to people: which comes first, and which are the same but for their case.
 namespace Alphabet {
 /// Below 0, 0 or above, in the order of the player's language: "Ärger" stands before "Arm".
 int Compare(std::string_view a, std::string_view b);

@@ -10,7 +10,7 @@
 /// Fills the buffer from the system's cryptographically strong source.
 void SecureRandom(std::span<uint8_t> buffer);
 
-/// A random GUID, as "0f8fad5b-d9cb-469f-a165-70867728950e".
+/// A random GUID, such as "0f8fad5b-d9cb-469f-a165-70867728950e".
 std::string NewGuid();
 
 /// 64 lower-case hexadecimal digits.
@@ -18,9 +18,9 @@ std::string Sha256(std::string_view bytes);
 /// None when the file can't be read.
 std::optional<std::string> Sha256OfFile(const std::filesystem::path& file);
 
-/// The raw 32 bytes that only who knows the key can make.
+/// The raw 32 bytes that only somebody who knows the key can make.
 std::string HmacSha256(std::string_view key, std::string_view bytes);
-/// Whether both are equal, without telling by the time it takes where they differ.
+/// Whether both are equal, without giving away by the time it takes where they differ.
 bool EqualSecrets(std::string_view a, std::string_view b);
 
 /// The variant for URLs, without padding. None for text that isn't such.

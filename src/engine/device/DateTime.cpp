@@ -164,7 +164,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
       int64_t worth = kTicksPerSecond / 10;
       do {
         fraction += reader.Digits(1) * worth;
-        worth /= 10;  // finer than a tick counts nothing
+        worth /= 10;  // what is finer than a tick doesn't count
       } while (reader.fits && !reader.rest.empty() && std::isdigit(uint8_t(reader.rest[0])));
     }
   }

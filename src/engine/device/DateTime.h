@@ -64,7 +64,7 @@ struct DateTime {
   DateTime ToLocal() const;
   int64_t ToUnixSeconds() const;
 
-  /// ISO 8601 with seven decimals, as "2026-12-24T18:30:00.0000000Z": reads back as the same
+  /// ISO 8601 with seven decimals, such as "2026-12-24T18:30:00.0000000Z": reads back as the same
   /// moment. Local times end in their distance from UTC, unspecified ones in nothing.
   std::string ToText() const;
   /// ISO 8601 with or without time, decimals and zone. None for anything else.

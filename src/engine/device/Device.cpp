@@ -29,7 +29,7 @@ fs::path DataFolder(const Device::Options& options) {
   if (folder.empty()) {
     const char* data = std::getenv("XDG_DATA_HOME");
     const char* home = std::getenv("HOME");
-    // All kinds of build share one: this machine's game server knows one key, and one player.
+    // The same with and without `--dev`: this machine's game server knows one key, and one player.
     folder = (data && *data ? fs::path(data) : fs::path(home ? home : ".") / ".local/share") /
              Application().identifier;
   }

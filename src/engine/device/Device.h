@@ -12,7 +12,7 @@
 #include "engine/device/Reporting.h"
 #include "engine/device/SignIn.h"
 
-/// Which build of the game runs. The identifier also tells the server environment.
+/// Which application the game runs as. The identifier also decides the server environment.
 struct Application {
   /// How it came onto the device.
   enum class InstallMode { Unknown, Store, Developer };
@@ -61,12 +61,12 @@ class Device {
   const std::filesystem::path folder;
 
   std::string Platform() const { return "Linux"; }
-  /// As "Debian GNU/Linux 12 (bookworm), 6.1.0".
+  /// "Debian GNU/Linux 12 (bookworm), 6.1.0".
   std::string OperatingSystem() const;
   std::string Model() const;
   /// The same at every start, another for each application.
   std::string UniqueId() const;
-  /// The player's, as "de".
+  /// The player's, such as "de".
   std::string Language() const;
 
   /// Looked up once a second at most.

@@ -20,8 +20,8 @@ struct FormatValue {
   std::variant<int64_t, double, std::string, DateTime> value;
 };
 
-/// Numbers and dates are written as people of a language do, as "de" or "en"; the empty one writes
-/// them with a point and English names, whatever the player speaks.
+/// Numbers and dates are written as is usual in a language, such as "de" or "en"; the empty one
+/// writes them with a decimal point and English names, whatever the player speaks.
 namespace Format {
 void SetLanguage(std::string language);
 const std::string& Language();

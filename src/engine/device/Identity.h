@@ -7,7 +7,7 @@
 #include "engine/Future.h"
 #include "engine/scene/Event.h"
 
-/// What a sign-in provider tells about the account that is linked.
+/// What a sign-in provider says about the account that is linked.
 struct IdentityProfile {
   std::string providerId;  // "google.com", "apple.com"
   std::string userId;
@@ -53,10 +53,10 @@ struct IdentityResult {
   std::vector<IdentityError> errors;
 };
 
-/// The identity provider: knows who plays, on whatever device. One for the application, there from
+/// The identity provider: knows the player, on whatever device. One for the application, there from
 /// its start. An operation that the player or the system breaks off ends as a cancelled future.
 ///
-/// Who plays is whoever was asked for last. A sign-in that is still under way ends as cancelled
+/// The player is whoever was asked for last. A sign-in that is still under way ends as cancelled
 /// when somebody asks for another, gives it up or signs out: its answer, however late, changes
 /// nothing.
 class Identity {
@@ -82,22 +82,22 @@ class Identity {
   }
   void GiveUpSignIn() { _signIn.reset(); }
 
-  /// The text that proves to the game server who plays. `fresh`: not one from before. Never logged.
+  /// Proves to the game server who is playing. `fresh`: not one from before. Never logged.
   virtual Future<std::string> Token(User user, bool fresh) = 0;
   virtual Future<IdentityResult> Reload(User user) = 0;
   virtual Future<IdentityResult> Link(User user, IdentityCredential credential) = 0;
   virtual Future<IdentityResult> Unlink(User user, std::string providerId) = 0;
   virtual Future<IdentityResult> Reauthenticate(User user, IdentityCredential credential) = 0;
   virtual Future<IdentityResult> UpdateEmail(User user, std::string email) = 0;
-  /// Fails with `NeedsRecentSignIn` when that is too long ago. The player stays signed in until
-  /// somebody signs him out: the game server may have to hear of it first.
+  /// Fails with `NeedsRecentSignIn` when the last sign-in is too long ago. The player stays signed
+  /// in until somebody signs him out: the game server may have to hear of it first.
   virtual Future<IdentityResult> Delete(User user) = 0;
 
   /// Keeps what the disk hasn't taken yet. The client asks for it once a second.
   virtual void Flush() {}
 
  protected:
-  // Whose account it would be. To ask changes nothing yet.
+  // Whose account it would be. Asking changes nothing yet.
   virtual Future<IdentityResult> FindGuest() = 0;
   virtual Future<IdentityResult> FindLinked(IdentityCredential credential) = 0;
   /// None: nobody plays any more.

@@ -16,7 +16,7 @@ struct IdentityToken {
   DateTime expires;
 
   std::string Sign(std::string_view key) const;
-  /// None for a text that is no token, was changed or signed with another key, or has expired.
+  /// None for a text that isn't a token, was changed or signed with another key, or has expired.
   static std::optional<IdentityToken> Read(std::string_view text, std::string_view key);
 };
 

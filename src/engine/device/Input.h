@@ -27,7 +27,7 @@ struct Touch {
   Phase phase = Phase::Began;
   /// In pixels from the lower left of the screen.
   Vec2 position;
-  /// How long ago, as its frame begins: a long one hears of it late.
+  /// How long ago it was when its frame began: a long frame hears of it late.
   Seconds age = 0;
 };
 

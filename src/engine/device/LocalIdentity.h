@@ -51,7 +51,7 @@ class LocalIdentity : public Identity {
   bool _isSaved = true;
 };
 
-/// This machine's Google account, in place of a real one.
+/// This machine's Google account, instead of a real one.
 class LocalGoogleSignIn : public GoogleSignIn {
  public:
   explicit LocalGoogleSignIn(std::string key) : _key(std::move(key)) {}

@@ -141,7 +141,7 @@ void LocalCrashReports::SetCapture(bool on) {
   }
   if (crashFile < 0) return;
   for (int signal : kCrashes) {
-    // Sanitizers and debuggers have handlers of their own, which tell more.
+    // Sanitizers and debuggers have handlers of their own, which say more.
     struct sigaction present {};
     sigaction(signal, nullptr, &present);
     if (present.sa_handler == (on ? SIG_DFL : OnCrash)) std::signal(signal, on ? OnCrash : SIG_DFL);

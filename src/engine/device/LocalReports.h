@@ -7,8 +7,8 @@
 
 #include "engine/device/Reporting.h"
 
-/// The log file that stands in for the services on the net: a JSON object a line, the newest last.
-/// At 1 MB it becomes `reports.old.log` and a new one begins.
+/// The log file that stands in for the services on the net: one JSON object per line, the newest
+/// last. At 1 MB it becomes `reports.old.log` and a new one begins.
 class ReportLog {
  public:
   ReportLog(std::filesystem::path folder, std::string version)

@@ -19,7 +19,7 @@ class AppAnalytics {
   virtual void Track(std::string_view event, const Parameters& parameters) = 0;
 };
 
-/// The same for the developers' own eyes, in development builds.
+/// The same for the developers' own eyes, with `--dev`.
 class ProductAnalytics {
  public:
   using Parameters = AppAnalytics::Parameters;
@@ -49,7 +49,7 @@ class Attribution {
   virtual void Track(const Event& event) = 0;
 };
 
-/// Keeps what is needed to mend a crash.
+/// Keeps what is needed to fix a crash.
 class CrashReports {
  public:
   virtual ~CrashReports() = default;

@@ -15,7 +15,7 @@ struct GoogleAccount {
   std::string idToken;
 };
 
-/// The device's own Google sign-in. The player who backs out cancels the future.
+/// The device's own Google sign-in. A player who backs out cancels the future.
 class GoogleSignIn {
  public:
   struct Settings {

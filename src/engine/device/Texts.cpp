@@ -37,7 +37,7 @@ std::string NameOf(const std::string& code) {
   icu::Locale locale(code.c_str());
   icu::UnicodeString name;
   std::string utf8;
-  // Many languages write their own name small; in a list it stands like a title.
+  // Many languages write their own name in lower case; in a list it is written like a title.
   return locale.getDisplayName(locale, name).toTitle(nullptr, locale).toUTF8String(utf8);
 }
 
@@ -90,7 +90,7 @@ const Texts::Language* Spoken(std::string_view code) {
 }
 
 /// The English words of a text with a key are a label too: the server sends some as they stand.
-/// A single word is none, for it means one thing here and another there.
+/// A single word isn't one, because it means one thing here and another there.
 Table LabelsOf(const std::string& code) {
   if (code == kFallback) return {};
   auto& tables = Current().tables;
@@ -110,7 +110,7 @@ Table LabelsOf(const std::string& code) {
 Future<void> Take(const Texts::Language& language) {
   auto promise = std::make_shared<Promise<void>>();
   LoadTables(language.code).Then([promise, language](const Future<void>&) {
-    // Who opens the texts once more, as a second game does, changes nothing for the first.
+    // Opening the texts once more, as a second game does, changes nothing for the first.
     if (Current().revision > 0 && Current().selected.code == language.code) {
       return promise->Complete();
     }

@@ -11,7 +11,7 @@
 
 /// What the game says, in the player's language. Texts stand in tables, with a file for each
 /// language: the asset "Texts/GameText.de" is the table "GameText" in German. What a language lacks
-/// is said in English, and what that lacks shows its key. A language that isn't finished has files
+/// is shown in English, and what that lacks shows its key. A language that isn't finished has files
 /// like "GameText.fr-draft": no phone takes it, unless "fr-draft" is what its preferences name.
 ///
 ///     _title->SetText(Texts::Get("game.loading"));
@@ -40,12 +40,12 @@ const std::vector<Language>& Languages();
 const Language& Selected();
 /// Is remembered. One that the game doesn't speak changes nothing.
 Future<void> Select(std::string_view code);
-/// After an update of the assets: adds the texts whose keys are new, for the server may name them
-/// already. The others stay as they are until the next start, like the pages that they belong to.
+/// After an update of the assets: adds the texts whose keys are new, since the server may name them
+/// already. The others stay as they are until the next start, like their pages.
 Future<void> AddNewer();
 /// After another language was selected and loaded, or texts with new keys have come.
 Event<>& Changed();
-/// Rises with each change, for who looks now and then.
+/// Rises with each change, for code that looks now and then.
 uint32_t Revision();
 
 bool Has(std::string_view key, std::string_view table = "GameText");

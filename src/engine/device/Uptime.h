@@ -4,7 +4,7 @@
 
 #include "engine/Math.h"
 
-/// Seconds since the machine was started, also those that its processor has slept, which
+/// Seconds since the machine was started, including those that its processor has slept, which
 /// `steady_clock` leaves out. Any thread may ask.
 Seconds Uptime();
 /// A test's own takes its place; none gives it back.

@@ -232,7 +232,7 @@ class SdlWindow : public Window {
     }
   }
 
-  /// Phones tell it twice, as an app and as a window.
+  /// Phones say it twice, as an app and as a window.
   void SetPaused(bool paused) {
     if (std::exchange(_paused, paused) == paused) return;
     if (paused) CancelFingers();
@@ -303,11 +303,11 @@ std::unique_ptr<Window> Window::Open(const Options& options) {
              fault);
     return nullptr;
   }
-  // Whoever closes the terminal ends the game as by Ctrl+C, so that it keeps what it has to
-  // remember. `nohup` has this ignored.
+  // Closing the terminal ends the game as Ctrl+C does, so that it keeps what it has to remember.
+  // With `nohup` this is ignored.
   if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN)
     std::signal(SIGHUP, SIG_IGN);
-  // The log may be piped to somebody who has gone before.
+  // The log may be piped to a program that has ended before.
   std::signal(SIGPIPE, SIG_IGN);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

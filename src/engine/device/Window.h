@@ -16,8 +16,8 @@ class Window {
     std::string title;
     /// In the desktop's own units; phones ignore it.
     int width = 540, height = 1080;
-    /// On a display that is too low for it, the window gets lower, until its height is its width so
-    /// many times, and then also narrower. Without this it keeps its size.
+    /// On a display that isn't tall enough for it, the window gets shorter, until its height is
+    /// this many times its width, and then also narrower. Without this it keeps its size.
     float lowestShape = 0;
     /// Not shown, for tests and pictures.
     bool offscreen = false;
@@ -47,10 +47,10 @@ class Window {
 
   /// Shows what was drawn and waits until the next frame is due.
   virtual void Present() = 0;
-  /// Instead, while it is hidden: until something happens, but not for long. Phones hold the game
-  /// here until it is back.
+  /// Instead of that, while it is hidden: waits until something happens, but not for long. Phones
+  /// hold the game here until it is back.
   virtual void Rest() = 0;
-  /// Frames a second at most; 0 doesn't wait.
+  /// At most this many frames a second; 0 doesn't wait.
   virtual void SetFrameRate(int framesPerSecond) = 0;
   virtual void SetVerticalSync(bool on) = 0;
 

@@ -163,7 +163,7 @@ void Batch::Add(const Canvas::Entry& entry, Place& place, bool mask) {
   place.vertexCount = uint32_t(mesh.Vertices().size());
   place.indexCount = uint32_t(mesh.Indices().size());
 
-  // A shadow is the same graphic again, before it.
+  // A shadow is the same graphic again, drawn before it.
   const uint32_t copies = effect == Shader::Effect::Shadow ? 2 : 1;
   _vertices.resize(_vertices.size() + copies * place.vertexCount);
   place.firstIndex = uint32_t(_indices.size());

@@ -98,7 +98,7 @@ void Cells::AddConvex(Range range, std::span<const HalfPlane> bounds) {
 }
 
 void Cells::Enclose(int bottom, int top, float worth, std::vector<Box>& rectangles) const {
-  // Rows join a band until that holds too many cells which they don't.
+  // Rows join a band until it would hold too many cells that they don't.
   uint64_t band = 0;
   int first = 0, last = 0, needed = 0;
   const auto close = [&] {

@@ -39,7 +39,7 @@ struct ProgramKey {
 std::vector<ProgramKey> AllPrograms();
 
 /// Compiles it, and leaves it in use. `paint` is the shader's own code. Without an `id` it can't be
-/// used, and the log tells why.
+/// used, and the log says why.
 Program Link(const ProgramKey& key, std::string_view paint);
 
 /// The driver of machines without a graphics card. It runs well what cards don't, and the other way

@@ -251,7 +251,7 @@ class GlRenderer : public Renderer {
     DrawTriangles(0, 6);
   }
 
-  /// Binds the run's textures, and tells the program in use of them and of the clips.
+  /// Binds the run's textures, and tells the program in use about them and the clips.
   void SetRun(const Pass& pass, const Batch::Run& run, const Program& program) {
     const Affine& to = pass.toPixels;
     const float toPixels[] = {to.right.x,  to.right.y,  to.up.x, to.up.y,

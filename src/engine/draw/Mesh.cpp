@@ -112,8 +112,8 @@ void AddAround(Mesh& mesh, const Outline& outline, Box core, const Vertex& paint
       size_t sides = (nearest(i) + 4 - corner) * step % 4;
       if (sides == 3) sides = 0;  // one back: a tiny edge that rounding has turned
       for (; sides > 0; --sides) {
-        // It lies between two edges, and minds both. Cut in halves it would have a corner in the
-        // middle of the rectangle's side: in a turned shape they wouldn't quite meet.
+        // It lies between two edges, and knows its distance from both. Cut in halves it would have
+        // a corner in the middle of the rectangle's side: turned, they wouldn't quite meet.
         std::array<Vertex, 3> lead{beyond(i), within(corners[corner], before)};
         corner = (corner + step) % 4;
         lead[2] = within(corners[corner], before);
@@ -152,8 +152,9 @@ void AddFan(Mesh& mesh, const Outline& outline, const Vertex& paint) {
     triangle[1].position = outline.Beyond(i);
     triangle[2].position = outline.Beyond(i + 1);
     triangle[1].uv.x = triangle[2].uv.x = -EdgeMargin;
-    // At the end of a thin bar the triangle reaches into the margins of the long edges, so it minds
-    // the one beside it as well. Where it lies between both, each half minds its own.
+    // At the end of a thin bar the triangle reaches into the margins of the long edges, so it also
+    // knows how far it is from the one beside it. Where it lies between both, each half knows that
+    // about its own.
     const auto add = [&](std::span<Vertex> part, size_t beside) {
       for (Vertex& corner : part) corner.uv.y = outline.Depth(corner.position, beside);
       static constexpr uint16_t Triangle[] = {0, 1, 2};

@@ -47,7 +47,7 @@ struct Vertex {
   Rgba color;
   /// Glyphs: the outline's colour.
   Rgba outline{0, 0, 0, 0};
-  /// Which of the mesh's textures; `Mesh::Use` tells.
+  /// Which of the mesh's textures; see `Mesh::Use`.
   uint8_t texture = 0;
   Fill fill = Picture;
   /// Glyphs: the outline's thickness outside the glyph's edge and the width over which the

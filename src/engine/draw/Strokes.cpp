@@ -5,7 +5,7 @@
 #include "engine/draw/Texture.h"
 
 namespace {
-/// Each window sends all of a graphic's triangles again; one takes as long as so many pixels.
+/// Each window sends all of a graphic's triangles again; one takes as long as this many pixels.
 constexpr float kPixelsPerTriangle = 40;
 
 Brush BrushFor(const Vertex& corner) {
@@ -121,7 +121,7 @@ void Strokes::PlanBehind(const Batch& batch, const Affine& toPixels, Plan& plan)
                        next->windowCount + stroke.windowCount == 0 &&
                        leftOut < _costs.pixelsPerCall;
     if (joins) {
-      // What was left out between them is painted wrongly perhaps, but then painted over.
+      // What was left out between them is perhaps painted wrongly, but then painted over.
       next->indexCount += next->firstIndex - stroke.firstIndex;
       next->firstIndex = stroke.firstIndex;
       next->masked |= stroke.masked;

@@ -26,7 +26,7 @@ struct Stroke {
 class Strokes {
  public:
   struct Costs {
-    /// So many pixels take as long as one more call to the driver.
+    /// This many pixels take as long as one more call to the driver.
     float pixelsPerCall = 0;
     /// With fewer of a texture's pixels than this to one of the screen, the driver reads its full
     /// size.

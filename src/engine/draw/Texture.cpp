@@ -65,7 +65,7 @@ Pixels HalfSize(const Pixels& whole) {
   std::vector<int> columns(size_t(half.width));
   for (int x = 0; x < half.width; ++x) columns[size_t(x)] = before(x, half.width, whole.width);
   const auto rowOf = [&](int y) { return reinterpret_cast<const PixelWord*>(whole.At(0, y)); };
-  // Row by row, as large memory that is cleared first is written twice.
+  // Row by row, because large memory that is cleared first is written twice.
   std::vector<uint8_t> made(size_t(half.width) * 4);
   half.bytes.reserve(made.size() * size_t(half.height));
   for (int y = 0; y < half.height; ++y) {

@@ -11,7 +11,7 @@
 class Texture;
 
 /// Textures on the graphics card, for one drawing context. Uploads what a frame needs, and deletes
-/// on the drawing thread what was let go on any.
+/// on the drawing thread what was let go on any thread.
 class TextureStore : public std::enable_shared_from_this<TextureStore> {
  public:
   struct Uploaded {

@@ -33,7 +33,7 @@ class AnimatorSystem : public System {
     }
   }
 
-  /// Only a loop that calls nobody and leads nowhere: for the others somebody may wait.
+  /// Only a loop that calls nobody and leads nowhere: somebody may be waiting for the others.
   static void RestIfHidden(Animator& animator) {
     // A clip's first key may have switched its own object off.
     if (!animator._clip || animator._state < 0) return;
@@ -250,7 +250,7 @@ void Animator::Decide() {
 void Animator::Enter(int state) {
   StopClip();
   _state = state;
-  // More may be due, but one new state a step.
+  // More may be due, but there is only one new state a step.
   _due = true;
   if (IsActiveAndEnabled()) StartClip();
 }

@@ -14,7 +14,7 @@
 ///                   "Pulse": { "on": "Pulse", "then": "Rest", "scale": [[0.15, 1.7], [0.3, 1]] } }
 ///
 /// A clip holds a field from its first key to its last and then lets go of it. Without a key at 0
-/// it starts from the value that it finds. Where two hold the same field, the later started is
+/// it starts from the value that it finds. Where two hold the same field, the one started later is
 /// seen. Its calls all come, in order, however fast it plays.
 class Animator : public Component {
  public:

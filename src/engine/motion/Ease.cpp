@@ -18,7 +18,7 @@ constexpr std::array<std::string_view, size_t(Ease::Hold) + 1> names = {
     "InOutBack",   "InElastic", "OutElastic", "InOutElastic", "InBounce", "OutBounce",
     "InOutBounce", "Flash",     "Hold"};
 
-// Each family by its gentle start; the other two are made of it.
+// Each family by its gentle start; the other two are made from it.
 float InPower(float t, int power) {
   float value = t;
   while (--power > 0) value *= t;

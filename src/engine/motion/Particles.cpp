@@ -125,7 +125,7 @@ void Particles::EmitFor(Seconds delta, Vec2 from) {
     }
     const Seconds emitted = _time - std::max(begin, 0.);
     if (emitted > 0 && rate > 0) {
-      // Older ones than live would be gone already.
+      // Any older than their life would be gone already.
       _due += std::min(emitted, Seconds(life.high)) * rate;
       for (; _due >= 1; --_due) bear(1, std::min(left + (_due - 1) / rate, delta));
     }

@@ -31,7 +31,7 @@ struct ParticleColor {
 };
 
 /// Sparks, confetti, bubbles: many small pictures that are born, fly and fade. The graphic's colour
-/// tints all of them. What a template sets stands open for code too and counts for those born next:
+/// tints all of them. Code can change what a template sets, too; it counts for those born next:
 ///
 ///     bubbles.rate *= chance;
 ///     bubbles.life *= chance;
@@ -45,14 +45,14 @@ class Particles : public Graphic {
 
   Particles() { SetBlocksTouches(false); }
 
-  /// These take all such effects below along, as an effect of several parts wants it.
+  /// These include all such effects below, because an effect may have several parts.
   void Play(Below below = Below::Too);
   /// No new ones; those that fly live out.
   void StopEmitting(Below below = Below::Too);
   void StopAndClear(Below below = Below::Too);
   void Clear(Below below = Below::Too);
 
-  /// So many now, playing or not.
+  /// This many now, playing or not.
   void Emit(int count);
   bool IsEmitting() const { return _emitting; }
   /// Something flies or is still to come, here or below.

@@ -18,7 +18,7 @@ class SkeletonPlay : public Entity {
   const std::string& Animation() const { return _movement.animation->name; }
   Seconds Length() const { return _movement.animation->length; }
   bool Loops() const { return _loops; }
-  /// How far it is; one that doesn't loop waits at its end. What a jump passes over isn't told.
+  /// How far it is; one that doesn't loop waits at its end. What a jump skips isn't announced.
   Seconds Time() const { return _time; }
   void SetTime(Seconds time);
   /// 0 holds a pose.

@@ -41,7 +41,7 @@ struct SkeletonData {
     int slot = 0;
     /// The slot's, unless the part names another: sunglasses don't blink with the eyes.
     int bone = 0;
-    /// Empty for what is shown at rest. Others wait for an animation to ask for them, as "happy"
+    /// Empty for what is shown at rest. Others wait for an animation to ask for them, like "happy"
     /// eyes; without such a part the slot keeps what it shows. "none" needs no part and hides it.
     std::string look;
     std::string sprite;

@@ -7,7 +7,7 @@
 #include "engine/reflect/Register.h"
 
 namespace {
-/// Collects what is wrong with a file; the first fault is told.
+/// Collects what is wrong with a file; the first fault is reported.
 class FileReader {
  public:
   std::string error;

@@ -25,7 +25,7 @@ enum class Loop { Restart, Yoyo };
 inline constexpr int Forever = -1;
 
 /// A movement that was started: of one value, or a whole sequence. It runs by itself from the next
-/// motion step on, also while its object is switched off, and ends without a word when the
+/// motion step on, even while its object is switched off, and ends without a word when the
 /// component that it moves, or the one that it belongs to, is destroyed.
 ///
 ///     MoveTo(*_pile, {0, 30}, 0.3).Ease(Ease::OutBack);
@@ -80,7 +80,7 @@ template <class T>
 struct TweenValue;
 
 namespace detail {
-/// A member of the owner, or anything else that can be called, as something to call without him.
+/// A member, bound to its owner, or anything else that can be called, as it is.
 template <class C, class F>
 auto Bound(C* owner, F call) {
   if constexpr (std::is_member_pointer_v<F>) {
@@ -124,7 +124,7 @@ class TweenOptions : public Tween {
     SetOwner(*owner);
     return Me();
   }
-  /// `StopTweens` finds it by this component, in place of its owner.
+  /// `StopTweens` finds it by this component, instead of its owner.
   Self Id(const Component& id) const {
     SetId(id);
     return Me();
@@ -287,8 +287,8 @@ ValueTween PreferTo(LayoutElement& element, Vec2 size, Seconds length);
 /// To a place of the content, 0 to 1 from the lower left.
 ValueTween ScrollTo(ScrollView& view, Vec2 place, Seconds length);
 
-/// Swings about where it is, ever less: `swings` each second, back by `elasticity` (0 to 1) as far
-/// as ahead.
+/// Swings about where it is, ever less: `swings` each second, each time back `elasticity` (0 to 1)
+/// times as far as ahead.
 ValueTween PunchMove(Component& thing, Vec2 by, Seconds length, float swings = 10,
                      float elasticity = 1);
 ValueTween PunchScale(Component& thing, Vec2 by, Seconds length, float swings = 10,
@@ -372,7 +372,7 @@ ValueTween ValueTween::From(T value) const {
 
 // Ending many at once. A component finds what moves it, what has it for its id, and what belongs to
 // it and has no other id. An object finds all that moves something there or below, or belongs
-// there. What was put into a sequence is found with that only.
+// there. What was put into a sequence is found only with that.
 
 void StopTweens(const Component& component);
 void StopTweens(const Object& branch);

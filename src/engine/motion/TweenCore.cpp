@@ -29,8 +29,8 @@ double TweenCore::EasedShare(Seconds place) const {
 }
 
 namespace {
-/// Switched off for good, as a scene that has ended: it is there until the frame ends, but what it
-/// relied on may be gone.
+/// Switched off for good, like a scene that has ended: it is there until the frame ends, but what
+/// it relied on may be gone.
 bool HasEnded(const Object* object) {
   for (; object; object = object->Parent()) {
     if (object->IsDoomed() && !object->IsActive()) return true;

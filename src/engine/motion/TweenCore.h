@@ -35,7 +35,7 @@ class TweenCore : public Entity {
   Ref<Component> owner;
   Ref<Component> target;
   bool hasTarget = false;
-  Id id = 0;  ///< of the component that stops it in place of the owner
+  Id id = 0;  ///< of the component that stops it instead of the owner
   /// A state machine's own: nobody else stops it.
   bool isPrivate = false;
 

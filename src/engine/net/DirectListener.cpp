@@ -5,7 +5,7 @@
 namespace {
 DirectListener* listening = nullptr;
 
-// Servers pack long messages, in which much is said again and again.
+// Servers compress long messages, in which much is said again and again.
 constexpr size_t kPiece = 4096, kPacked = 8;
 }  // namespace
 

@@ -31,7 +31,7 @@ class DirectListener {
   /// Without a goodbye.
   void Cut(int client);
   /// As if all lines stood still: the clients' sockets take what they send, but it gets no further
-  /// until the lines no longer do, and never if they are cut by then. Who would connect waits.
+  /// until the lines no longer do, and never if they are cut by then. New connections wait.
   static void Hold(bool holds);
   static bool Holds();
   /// Brings what the server says over a line that takes its time, for tests. None: it's there at
@@ -43,7 +43,7 @@ class DirectListener {
    public:
     /// Null: nobody listens.
     static std::shared_ptr<Line> Open(std::function<void(std::string text)> hear);
-    /// `taken` ends at once, as with a real socket: it says nothing of the server.
+    /// `taken` ends at once, as with a real socket: it says nothing about the server.
     void Send(std::string text, Promise<void> taken = {});
     void Close();
     bool IsOpen() const { return _isOpen; }

@@ -167,8 +167,8 @@ asio::awaitable<bool> Http::Download::Transfer::Fetch(Job& job) {
   Progress& progress = *job.progress;
   if (asksForPart && (job.exchange.Status() == 416 || (continues && range.first != have))) {
     progress.done = progress.total = have;
-    // Unless it was complete, what is there is no beginning of this file, or the server gives other
-    // parts than those that it is asked for. Then the whole is surely right.
+    // Unless it was complete, what is there isn't the beginning of this file, or the server gives
+    // parts other than those that it is asked for. Then the whole is certainly right.
     job.request.resume = have > 0 && range.total == have;
     job.hasParts = job.request.resume;
     co_return job.request.resume;

@@ -22,8 +22,8 @@ class DownloadPace {
   };
   /// Begins within this call, or when there is room for it.
   void Ask(Wish wish);
-  /// The bytes that one was allowed have taken so long; none: they won't come. Of that, the answer
-  /// has begun to come after so long a journey.
+  /// How long the bytes that a wish was allowed have taken; none: they won't come. `journey` is the
+  /// part of that before the answer began to come.
   void End(int64_t bytes, std::optional<Seconds> duration, Seconds journey = 0);
   /// A wish may have become urgent.
   void BeginNext();
@@ -36,7 +36,7 @@ class DownloadPace {
 
   int64_t _most = kLeast;  // that may be under way at once
   int64_t _underWay = 0;
-  /// Bytes that were asked for before `_most` changed: how long they take says nothing of it.
+  /// Bytes that were asked for before `_most` changed: how long they take says nothing about it.
   int64_t _askedBefore = 0;
   /// Bytes that have come without delay since then, one piece after the other.
   int64_t _cameSoon = 0;

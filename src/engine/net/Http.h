@@ -12,10 +12,10 @@
 
 class DownloadPace;
 
-// The net room talks with servers: here in questions and answers, in `WebSocket.h` both ways.
+// The net module talks to servers: here in questions and answers, in `WebSocket.h` both ways.
 
 /// Asks web servers: small JSON questions and downloads into files. Everything runs on the net
-/// room's own thread; results arrive on the main thread. Whatever keeps the answer from being a
+/// module's own thread; results arrive on the main thread. Whatever keeps the answer from being a
 /// good one is a failure with its text: no connection, a certificate that doesn't fit, the
 /// time-out, an HTTP error status.
 namespace Http {
@@ -30,12 +30,12 @@ struct DownloadRequest {
   std::string url;
   /// Written as the bytes come. Its folder must exist.
   std::filesystem::path file;
-  /// Goes on behind the bytes that the file has already, when the server can; else starts anew.
+  /// Goes on after the bytes that the file has already, if the server can; else starts anew.
   bool resume = false;
   /// What the file may have at most, in bytes, where that is known: more is a failure.
   int64_t longest = std::numeric_limits<int64_t>::max();
-  /// The download fails when nothing has come for so long. A line that breaks, or a server that is
-  /// out of order, is tried again until then.
+  /// The download fails when nothing has come for this long. A line that breaks, or a server that
+  /// is out of order, is tried again until then.
   Seconds silence = 20;
   /// Shared with other downloads: they leave the line to the game. None: the whole file at once.
   std::shared_ptr<DownloadPace> pace = nullptr;
@@ -64,16 +64,16 @@ class Download {
   std::shared_ptr<Transfer> _transfer;
 };
 
-/// What `Get` and `Download` ask for: so many bytes at most of the file from there on.
+/// What `Get` and `Download` ask for: at most this many bytes of the file, from there on.
 struct Question {
   std::string url;
   int64_t from = 0;
   int64_t most = 0;
-  /// After so long a one it's a failure.
+  /// After a silence this long it's a failure.
   Seconds silence = 0;
   std::function<bool()> isWanted = [] { return true; };
 };
-/// Answers in place of the net, for tests whose clock moves by frames.
+/// Answers instead of the net, for tests whose clock moves by frames.
 inline std::function<Future<std::string>(const Question&)> standIn;
 
 /// Accepts servers whose certificates lead to this authority (PEM), beside those that the system

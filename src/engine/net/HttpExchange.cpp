@@ -50,7 +50,7 @@ asio::awaitable<void> HttpExchange::Send(const HttpQuestion& question) {
   }
   _server = question.url;
   for (const bool spare : {true, false}) {
-    // What is posted must not arrive twice, so it gets a connection that surely holds.
+    // What is posted must not arrive twice, so it gets a connection that is sure to hold.
     if (spare && question.json) continue;
     if (_aborted) throw boost::system::system_error(asio::error::operation_aborted);
     _stream = spare ? SpareConnections::Take(_server)

@@ -12,7 +12,7 @@
 #include "engine/net/NetStream.h"
 #include "engine/net/Url.h"
 
-/// What a failed exchange says. Thrown inside the room's coroutines, never out of them.
+/// What a failed exchange says. Thrown inside the module's coroutines, never out of them.
 struct HttpFailure : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
@@ -23,20 +23,20 @@ struct HttpQuestion {
   std::optional<std::string> json;
   /// Asks for the bytes from here on,
   int64_t from = 0;
-  /// and for so many at most. A server may send more.
+  /// and for at most this many. A server may send more.
   std::optional<int64_t> most = {};
   /// The server mustn't be silent for longer.
   Seconds silence = 10;
 };
 
 /// One question to a web server and the answer, read piece by piece. Belongs to the net thread;
-/// only the room's own sources include this.
+/// only the module's own sources include this.
 class HttpExchange {
  public:
   /// None unless it is an "http" or "https" address.
   static std::optional<Url> ParseAddress(std::string_view text);
 
-  /// Sends it and reads the head of the answer. Goes where the server sends us on to.
+  /// Sends it and reads the head of the answer. Follows redirections.
   boost::asio::awaitable<void> Ask(HttpQuestion question);
   int Status() const { return static_cast<int>(_parser->get().result_int()); }
   /// The server says that it can't answer now.

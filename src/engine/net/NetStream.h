@@ -13,7 +13,7 @@
 #include "engine/net/Url.h"
 
 /// A connection to a server, encrypted or not as its address asks: one type for both, so that what
-/// speaks over it is compiled once. Only the room's own sources include this.
+/// speaks over it is compiled once. Only the module's own sources include this.
 class NetStream {
  public:
   using next_layer_type = boost::beast::tcp_stream;
@@ -25,7 +25,7 @@ class NetStream {
   next_layer_type& next_layer() { return _tcp; }
   const next_layer_type& next_layer() const { return _tcp; }
 
-  /// Finds the server, connects and checks its certificate. Throws what went wrong, also when it
+  /// Finds the server, connects and checks its certificate. Throws what went wrong, and when it
   /// takes longer than the limit. May be used again for another server.
   boost::asio::awaitable<void> Connect(Url url, std::chrono::milliseconds limit);
   /// Ends whatever it is doing, and all that it would do.

@@ -6,7 +6,7 @@
 #include <boost/asio/ssl/context.hpp>
 
 /// The thread that all connections run on. Started when first needed, ended with the program. Only
-/// the room's own sources include this.
+/// the module's own sources include this.
 namespace NetThread {
 
 boost::asio::io_context& Context();

@@ -63,7 +63,7 @@ asio::awaitable<ServerSearch::Socket> ServerSearch::Connect(Url url, Time end) {
 }
 
 // Each question has a thread of its own: a name server may be silent for half a minute, and the one
-// thread that Asio has for them would let all others wait so long.
+// thread that Asio has for them would make all others wait as long.
 asio::awaitable<ServerSearch::Places> ServerSearch::LookUp(Url url, Time end) {
   struct Answer {
     bool isThere = false;

@@ -9,7 +9,7 @@
 
 /// Finds a server by its name and connects to whichever of its addresses answers first. Each gets
 /// its try soon after the one before, and they go on side by side: an address that is silent, as
-/// where IPv6 is broken, keeps nobody from the next. Belongs to the net thread; only the room's own
+/// where IPv6 is broken, doesn't hold up the next. Belongs to the net thread; only the module's own
 /// sources include this.
 class ServerSearch {
  public:

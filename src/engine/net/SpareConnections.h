@@ -4,8 +4,8 @@
 
 #include "engine/net/NetStream.h"
 
-/// Connections that a server keeps open for another request. A new one costs several journeys there
-/// and back, more than a small file takes. Belongs to the net thread.
+/// Connections that a server keeps open for another request. A new one costs several round trips,
+/// more than a small file takes. Belongs to the net thread.
 namespace SpareConnections {
 
 /// None, or one that may still have been closed by the server in the meantime.

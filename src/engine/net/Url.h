@@ -6,14 +6,14 @@
 
 /// Where a server is and what is wanted there.
 struct Url {
-  /// In small letters: "https".
+  /// In lower case: "https".
   std::string scheme;
   std::string host;
   std::string port;
   /// Path and query, "/" at least.
   std::string target;
 
-  /// None when the text is no full address; spaces, control characters and the like count as that.
+  /// None when the text isn't a full address, or has spaces, control characters or the like.
   static std::optional<Url> Parse(std::string_view text);
   /// What a link on this page means; for redirections.
   std::optional<Url> Resolve(std::string_view link) const;

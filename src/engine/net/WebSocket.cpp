@@ -307,8 +307,8 @@ class WebSocket::Connection::Remote : public Connection,
     _stream.set_option(websocket::stream_base::timeout{Milliseconds(_options.connectTimeout),
                                                        Milliseconds(_options.idleTimeout), true});
     _stream.read_message_max(_options.maxMessageBytes);
-    // The server may compress what it sends. We don't: a message's length would tell about the
-    // tokens in it.
+    // The server may compress what it sends. We don't: a message's length would give away something
+    // about the tokens in it.
     websocket::permessage_deflate compression;
     compression.client_enable = true;
     _stream.set_option(compression);

@@ -12,7 +12,7 @@
 struct WebSocketOptions {
   /// For reaching the server, with certificates and greeting.
   Seconds connectTimeout = 10;
-  /// A peer that shows no sign of life for so long is gone. It is asked for one after half of it.
+  /// A peer that shows no sign of life for this long is gone. It is asked for one after half of it.
   Seconds idleTimeout = 20;
   /// For each message still queued at `Close`, and for the peer's goodbye.
   Seconds closeTimeout = 3;
@@ -20,10 +20,10 @@ struct WebSocketOptions {
   size_t maxMessageBytes = 16 << 20;
 };
 
-/// A conversation with a server in text frames. It runs on the net room's own thread and is used
+/// A conversation with a server in text frames. It runs on the net module's own thread and is used
 /// from the main one: `opened`, `error` and `closed` arrive at the start of a frame, received
 /// messages wait until `DeliverMessages` asks for them, and `closed` waits for the messages that
-/// came before it. Destroying it, also inside one of its own handlers, ends the connection without
+/// came before it. Destroying it, even inside one of its own handlers, ends the connection without
 /// another call.
 class WebSocket {
  public:
@@ -55,12 +55,12 @@ class WebSocket {
   /// Hands the messages received by now to the handlers, in order. As soon as `pauses` says so, the
   /// rest waits for the next call.
   void DeliverMessages(const std::function<bool()>& pauses = {});
-  /// How long ago the message came that a handler is getting just now; otherwise 0.
+  /// How long ago the message that a handler is getting just now came; otherwise 0.
   Seconds MessageAge() const;
   /// How many bytes there are of the message that is arriving just now; 0 between two messages.
   size_t Arriving() const;
 
-  /// `Connecting` until opened, also before `Open`.
+  /// `Connecting` until opened, even before `Open`.
   State GetState() const;
 
  private:

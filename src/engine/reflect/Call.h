@@ -9,7 +9,7 @@ struct OperationInfo;
 
 /// What a template wrote into an event or a clip: `"CoinCounter.ToggleShowCoins"`,
 /// `["Animator.Trigger", "Open"]` or `["@Coins.active", true]`. An operation is called on the
-/// nearest component of its class, from the node that wrote it upwards, also beyond the template's
+/// nearest component of its class, from the node that wrote it upwards, even beyond the template's
 /// own root. Without a written argument the event's own value goes along.
 class Call {
  public:

@@ -8,12 +8,12 @@
 #include "engine/reflect/TypeOf.h"
 
 /// The JSON codec of everything that is described. Reading: a member goes to the field of exactly
-/// its name, or else of its name in other letters; unknown members are skipped; absent fields keep
+/// its name, or else of its name in another case; unknown members are skipped; absent fields keep
 /// what the constructor gave them, and so does a field whose value is of a wrong kind or doesn't
 /// fit: that gives one log line. Null empties texts, lists, maps and optionals and leaves the rest
 /// as it is. Enumerations come as numbers or names. Writing: bases first, enumerations as numbers.
 
-/// Fills a record. False, with a log line, when the text is no JSON.
+/// Fills a record. False, with a log line, when the text isn't JSON.
 template <class T>
 bool FromJson(std::string_view text, T& record);
 /// The same from a part of a parsed text. False when something in it was of a wrong kind.

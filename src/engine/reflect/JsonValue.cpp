@@ -212,7 +212,7 @@ bool JsonDocument::Read(std::string_view text, const JsonSyntax& syntax) {
   size_t done = 0;
   while (!error) {
     // Values carry no positions: the parser gets one line at a time, and each value notes the
-    // present.
+    // present one.
     const size_t end =
         syntax.lines ? std::min(text.find('\n', done), text.size() - 1) + 1 : text.size();
     ++parser.handler().line;
@@ -294,7 +294,7 @@ void JsonWriter::Unsigned(uint64_t number) {
   Raw(fmt::format_int(number).c_str());
 }
 void JsonWriter::Float(float number) {
-  // JSON has no word for what is no number.
+  // JSON has no word for what isn't a number.
   if (!std::isfinite(number)) return Null();
   Raw(fmt::format("{}", number));
 }

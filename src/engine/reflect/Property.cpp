@@ -156,7 +156,7 @@ void Property::Set(Vec4 numbers) const {
       std::memcpy(value, &numbers, _count * sizeof(float));
       break;
     default:
-      // What is no number or beyond the field's range changes nothing.
+      // What isn't a number or is beyond the field's range changes nothing.
       if (!(std::abs(numbers.x) < 9e18f)) return;
       if (!StoreInteger(type, value, std::llrint(double(numbers.x)))) return;
   }

@@ -21,8 +21,8 @@
 ///     REGISTER_ENUM(CardId);                                    // a number with a type of its own
 ///
 /// A type that is one value in JSON brings its own conversion. Reading answers false, and stores
-/// nothing, when the value is none; writing may be null. The text completes "expected ..." in error
-/// lines:
+/// nothing, when the value isn't one; writing may be null. The text completes "expected ..." in
+/// error lines:
 ///
 ///     bool ReadDate(const JsonValue& json, DateTime& date);
 ///     void WriteDate(const DateTime& date, JsonWriter& json);
@@ -35,7 +35,7 @@
 ///
 /// In a component the first field that the class describes is its main one: `"Text": "OK"` sets it.
 ///
-/// A member function that a record describes answers a value that is only told: it is written like
+/// A member function that a record describes gives a value that is only sent: it is written like
 /// a field, and skipped when read.
 #define REGISTER_COMPONENT(Type) \
   static const ComponentType& REFLECT_NAME(component) = detail::RegisterComponent<Type>(#Type)

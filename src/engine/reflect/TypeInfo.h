@@ -15,7 +15,7 @@ class Object;
 struct TypeInfo;
 
 /// What the program knows about its own types at run time: one table for each type, made from its
-/// Boost.Describe list at the first question. The JSON codec, the templates, the animations and the
+/// Boost.Describe list when first asked for. The JSON codec, the templates, the animations and the
 /// debug panel all read these tables.
 
 /// The table of a type; it throws an error that says what to do when the type is not registered.
@@ -76,7 +76,7 @@ struct TypeInfo {
   struct List {
     TypeLink item;
     size_t (*size)(const void* list);
-    /// Makes room for so many; new ones have their defaults.
+    /// Makes room for this many; new ones have their defaults.
     void (*resize)(void* list, size_t size);
     void* (*at)(void* list, size_t index);
   };
@@ -84,7 +84,7 @@ struct TypeInfo {
     TypeLink key;
     TypeLink item;
     void (*clear)(void* map);
-    /// The value under this key, made when it is missing; null when the text is no such key.
+    /// The value under this key, made when it is missing; null when the text isn't such a key.
     void* (*add)(void* map, std::string_view key);
     using Visit = void (*)(void* context, const void* key, const void* value);
     void (*each)(const void* map, void* context, Visit visit);

@@ -40,7 +40,7 @@ void CopyValue(void* to, const void* from) {
 }
 
 /// A new table, kept for good, with what every type can do. Written so that a hundred records cost
-/// little to compile: the work is done in functions that are no templates.
+/// little to compile: the work is done in functions that aren't templates.
 TypeInfo& NewTable(TypeInfo::Kind kind, const std::type_info& type, size_t size, void* (*make)(),
                    void (*free)(void*));
 template <class T>

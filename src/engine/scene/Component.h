@@ -93,7 +93,7 @@ class Component : public Entity {
   /// else as long as the component lives. `Listen(&CoinCounter::OnCurrency);`
   template <class C, class E>
   void Listen(void (C::*handler)(const E&));
-  /// Tells an event to everybody who listens; true when somebody does.
+  /// Sends an event to everybody who listens; true when somebody does.
   template <class E>
   bool DispatchEvent(const E& event) const;
 

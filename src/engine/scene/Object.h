@@ -18,7 +18,8 @@ enum class Search { Active, All };
 /// What moving to another parent keeps: where the object is in the world, or in its parent.
 enum class Keep { World, Local };
 
-/// A loop over children that stands any change made inside it: it sees those of its beginning.
+/// A loop over children that survives any change made inside it: it sees those that were there when
+/// it began.
 class ChildList {
  public:
   using List = std::vector<Object*>;
@@ -86,7 +87,7 @@ class Object final : public Entity {
   T* Find(Search search = Search::Active) const;
   template <class T>
   std::vector<T*> FindAll(Search search = Search::Active) const;
-  /// The nearest here or above, also on objects that are switched off.
+  /// The nearest here or above, even on objects that are switched off.
   template <class T>
   T* FindAbove() const;
   /// The nearest above, never here.
@@ -94,7 +95,7 @@ class Object final : public Entity {
   T* FindInAncestors() const {
     return _parent ? _parent->FindAbove<T>() : nullptr;
   }
-  /// The first below with this name, depth first, also when switched off.
+  /// The first below with this name, depth first, even when switched off.
   Object* FindByName(std::string_view name) const;
 
   /// Calls `visit` here and below, parents first, until it returns true.

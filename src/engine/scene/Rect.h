@@ -17,8 +17,8 @@ enum class Driven : uint8_t { None = 0, Position = 1, Width = 2, Height = 4, Siz
 /// that it keeps its margins when the parent grows. The pivot is the point that is placed, turned
 /// and scaled about.
 ///
-/// Every answer is right when it is asked, also in the frame that changed something: layouts around
-/// the rectangle that are due are settled first.
+/// Every answer is right when it is asked for, even in the frame that changed something: layouts
+/// around the rectangle that are due are settled first.
 class Rect final : public Component {
  public:
   Vec2 AnchorMin() const { return _anchorMin; }
@@ -82,8 +82,8 @@ class Rect final : public Component {
 
   /// Something that layouts go by has changed on this object: what it wants, or how it arranges.
   void LayoutChanged();
-  /// Arranges everything anew that has to do with this rectangle, `RectChanged` included. Only who
-  /// relies on that hook needs it: sizes and places are always up to date.
+  /// Arranges everything anew that has to do with this rectangle, `RectChanged` included. Only code
+  /// that relies on that hook needs it: sizes and places are always up to date.
   void LayoutNow();
 
   /// A controller takes a part of the rectangle over, or lets go of all it had: until then it sets

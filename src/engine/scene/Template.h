@@ -124,9 +124,9 @@ Template<T> TemplateFrom(std::string text, std::string key = "Template") {
   return Template<T>(TemplateFile::Read(std::move(key), std::move(text)));
 }
 
-/// Keeps a template for good under a key that others can name. It goes before loaded ones.
+/// Keeps a template for good under a key that others can name. It comes before loaded ones.
 void AddTemplate(std::string key, std::string text);
-/// The loaded templates, set by the assets' room: null when the key isn't loaded.
+/// The loaded templates, set by the assets module: null when the key isn't loaded.
 extern std::shared_ptr<const TemplateFile> (*findLoadedTemplate)(std::string_view key);
 
 template <class T>

@@ -1,4 +1,4 @@
-// Which templates and assets a template needs, before anything is built of it.
+// Which templates and assets a template needs, before anything is built from it.
 
 #include "engine/scene/TemplateBuilder.h"
 

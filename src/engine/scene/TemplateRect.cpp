@@ -11,7 +11,7 @@ bool ReadNumber(const JsonValue& json, float& number) {
   return true;
 }
 
-/// Numbers from a list of exactly so many, or one number for all.
+/// Numbers from a list of exactly this many, or one number for all.
 bool ReadNumbers(const JsonValue& json, float* numbers, int count) {
   if (float all = 0; ReadNumber(json, all)) {
     std::fill_n(numbers, count, all);

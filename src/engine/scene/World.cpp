@@ -148,7 +148,7 @@ void World::LeaveFrame(Component& component) {
 void World::RunHook(FrameHook which, void (Component::*hook)()) {
   static constexpr const char* names[] = {"EachFrame", "MotionFrame", "AfterFrame"};
   std::vector<Component*>& list = _hooked[size_t(which)];
-  // Who joins during the loop has its turn in the next frame, after `Started`.
+  // Whatever joins during the loop has its turn in the next frame, after `Started`.
   const size_t count = list.size();
   size_t kept = 0;
   bool gaps = false;

@@ -42,7 +42,7 @@ class World {
 
   /// The one that runs now, or was made last.
   static World& Current();
-  /// Another one, without becoming the current.
+  /// Another one, without becoming the current one.
   static std::unique_ptr<World> MakeAside();
 
   /// One frame, in which the game goes on by `delta`. What has passed besides since the last one

@@ -11,7 +11,7 @@
 #include "engine/sound/Sound.h"
 
 namespace {
-/// The bank that has no sounds but the names of everything.
+/// The bank that has no sounds, only the names of everything.
 constexpr std::string_view kNames = "Master.strings";
 }  // namespace
 

@@ -28,7 +28,7 @@ struct BankEvent : SoundEvent {
 
 struct SoundBank {
   std::vector<BankEvent*> events;
-  /// Loaded so many times more often than unloaded.
+  /// How many more times it was loaded than unloaded.
   int loads = 0;
 };
 

@@ -21,7 +21,7 @@ class DecodingThread {
   void Decode(std::shared_ptr<ShortSound> sound, bool needed);
   /// Keeps a stream filled until it is stopped or has ended.
   void Feed(std::shared_ptr<MusicStream> stream);
-  /// Until all is decoded and filled that was asked for.
+  /// Until all that was asked for is decoded and filled.
   void Wait();
 
  private:

@@ -115,7 +115,7 @@ class EventReader {
       layer.parameters = Parameters(*parameters);
     }
     for (const SoundParameter& parameter : layer.parameters) {
-      // The layers would leave each other's step.
+      // The layers would get out of step with each other.
       if (parameter.effect != SoundParameter::Effect::Volume) {
         Fail(parameter.name, "about volume: a layer can't change its pitch alone");
       }

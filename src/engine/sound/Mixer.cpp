@@ -9,13 +9,13 @@ namespace {
 // Music makes room at once and comes back gently.
 constexpr Seconds kHushDown = 0.15;
 constexpr Seconds kHushUp = 0.6;
-// Layers come back so fast after nobody heard them.
+// How fast layers come back after nobody heard them.
 constexpr Seconds kUnmute = 0.1;
 // OpenAL gives a mono sound to two speakers with 0.596 of its amplitude each; equal power is 0.707.
 constexpr float kMonoGain = 1.187f;
-// Until then OpenAL has surely noticed that the volume is 0.
+// By then OpenAL has certainly noticed that the volume is 0.
 constexpr Seconds kSilence = 0.05;
-// More short sounds that begin together are a bang in which nobody hears any.
+// More short sounds than this that begin together are a bang in which nobody hears any.
 constexpr int kMostAtOnce = 5;
 // A rendered step goes on in frames of this length, however long it is.
 constexpr Seconds kFrame = 1.0 / 60;

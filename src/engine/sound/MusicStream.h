@@ -19,8 +19,8 @@ class VorbisFile;
 /// layer that nobody hears costs nothing.
 class MusicStream {
  public:
-  /// How long ahead the stream is filled: so long may the decoding thread be busy otherwise, and so
-  /// late does a layer follow its parameter.
+  /// How far ahead the stream is filled: for that long the decoding thread may be busy with
+  /// something else, and that late a layer follows its parameter.
   static constexpr int kBlocks = 4;
   static constexpr int kBlockLength = 4096;
 

@@ -30,7 +30,7 @@ SoundOutput::~SoundOutput() {
 
 bool SoundOutput::OpenSpeakers() {
   _device = alcOpenDevice(nullptr);
-  // A device that only pretends keeps the clock on the wall, not the game's.
+  // A device that only pretends goes by the clock on the wall, not by the game's.
   const char* name = _device ? alcGetString(_device, ALC_ALL_DEVICES_SPECIFIER) : nullptr;
   if (name && std::string_view(name) != "No Output") {
     // The sounds are made for two speakers; nothing here has a place in a room.

@@ -5,8 +5,8 @@
 #include <atomic>
 #include <filesystem>
 
-/// A short sound file, decoded once and then played by as many voices as like. The decoding thread
-/// fills it; the others see that it is ready.
+/// A short sound file, decoded once and then played by as many voices as want it. The decoding
+/// thread fills it; the others see that it is ready.
 class ShortSound {
  public:
   enum class State { Waiting, Ready, Failed };

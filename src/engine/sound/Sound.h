@@ -11,7 +11,7 @@
 
 #include "engine/Math.h"
 
-// The sound room plays all that is heard: the events of `content/sounds`, by their paths.
+// The sound module plays all that is heard: the events of `content/sounds`, by their paths.
 
 struct SoundVoice;
 class SoundMixer;
@@ -68,7 +68,7 @@ struct SoundOptions {
   uint32_t seed = 1;
 };
 
-/// Plays the events that `events.json` describes (README.md beside it tells how). Events come in
+/// Plays the events that `events.json` describes (README.md beside it says how). Events come in
 /// banks: an event exists while its bank is loaded. The frame loop calls `Step`; files are read and
 /// decoded on a thread of their own, so that nothing here holds up a frame.
 class SoundSystem {

@@ -12,7 +12,7 @@ struct VorbisFile::Decoder {
 };
 
 std::unique_ptr<VorbisFile> VorbisFile::Open(const std::filesystem::path& file) {
-  if (file.empty()) return nullptr;  // who looked for it has said so
+  if (file.empty()) return nullptr;  // whoever looked for it has said so
   auto decoder = std::make_unique<Decoder>();
   if (const int error = ov_fopen(file.c_str(), &decoder->file)) {
     LogError("{}: {}", file.string(),

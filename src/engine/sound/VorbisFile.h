@@ -8,7 +8,7 @@
 /// An Ogg Vorbis file, decoded piece by piece.
 class VorbisFile {
  public:
-  /// None when the file can't be read; the log says why, but for an empty path.
+  /// None when the file can't be read; the log says why, except for an empty path.
   static std::unique_ptr<VorbisFile> Open(const std::filesystem::path& file);
   ~VorbisFile();
 

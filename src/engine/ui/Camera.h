@@ -22,7 +22,7 @@ struct View {
 View ViewOf(const Rect& seen);
 
 /// An eye that sees a part of the world and shows it on the screen, without perspective. The UI
-/// roots that name it lie before it and fill its view. Screen points are pixels from the lower
+/// roots that name it lie in front of it and fill its view. Screen points are pixels from the lower
 /// left, viewport points go from 0 to 1.
 class Camera : public Component {
  public:
@@ -36,7 +36,7 @@ class Camera : public Component {
   void SetOrder(int order);
 
   View GetView() const;
-  /// The point that far before the camera.
+  /// The point that far in front of the camera.
   Vec3 ScreenToWorld(Vec2 pixel, float distance = 0) const;
   Vec3 ViewportToWorld(Vec2 share, float distance = 0) const;
   Vec2 WorldToScreen(Vec3 world) const;

@@ -30,7 +30,7 @@ class Graphic : public Component {
   float Alpha() const { return _color.a; }
   void SetAlpha(float alpha) { SetColor(_color.WithAlpha(alpha)); }
 
-  /// None is the plain picture. Others may share it: what only this graphic shall show is set on
+  /// None is the plain picture. Others may share it: what only this graphic is to show is set on
   /// its `OwnMaterial`.
   const std::shared_ptr<Material>& GetMaterial() const { return _material; }
   void SetMaterial(std::shared_ptr<Material> material);
@@ -52,11 +52,11 @@ class Graphic : public Component {
   /// Fills the empty mesh, in the units of the rectangle around its pivot. The colour is not its
   /// concern, see `MeshTint`.
   virtual void BuildMesh(Mesh& mesh) = 0;
-  /// What the mesh is multiplied by when it is drawn. Who paints its colours into the mesh says
-  /// white here, and `ChangeLook` in `ColorChanged`.
+  /// What the mesh is multiplied by when it is drawn. A graphic that paints its colours into the
+  /// mesh returns white here, and calls `ChangeLook` in `ColorChanged`.
   virtual Color MeshTint() const { return _color; }
   virtual void ColorChanged() {}
-  /// It looks different: the mesh is built anew before the next drawing. Its size needs no word.
+  /// It looks different: the mesh is built anew before the next drawing. A new size needs no call.
   void ChangeLook();
 
  private:

@@ -8,7 +8,7 @@
 /// branch responds (or blocks) only while all groups around it let it.
 class GroupFade : public Component {
  public:
-  /// How a branch is drawn that gives way under a finger: moved, about its middle in another size,
+  /// How a branch that gives way under a finger is drawn: moved, about its middle in another size,
   /// and darker. Layouts, animations and touches have it where it was.
   struct Give {
     Vec2 offset;
@@ -20,7 +20,7 @@ class GroupFade : public Component {
   void SetAlpha(float alpha);
   /// Something else shows how far its alpha is, as an `Iris` does: it is drawn solid meanwhile.
   void SetSolid(bool solid);
-  /// Everything below keeps its own hue, and its own colour for who asks or changes it.
+  /// Everything below keeps its own hue, and its own colour for whoever asks for it or changes it.
   Color Tint() const { return _tint; }
   void SetTint(Color tint);
   /// What the colours of the branch are multiplied by when it is drawn.

@@ -17,7 +17,7 @@ struct Padding {
   BOOST_DESCRIBE_CLASS(Padding, (), (left, right, top, bottom), (), ())
 };
 
-/// Where things stand in a room that is larger than they are.
+/// Where things stand in a space that is larger than they are.
 enum class Alignment {
   UpperLeft,
   UpperCenter,
@@ -83,7 +83,7 @@ class Line : public LayoutGroup {
   /// Children get the size that they want. Otherwise they keep their own.
   void SetFitWidth(bool fit) { Change(_fitWidth, fit); }
   void SetFitHeight(bool fit) { Change(_fitHeight, fit); }
-  /// Children share the room that is left, also those that don't ask for it.
+  /// Children share the room that is left, even those that don't ask for it.
   void SetStretchWidth(bool stretch) { Change(_stretchWidth, stretch); }
   void SetStretchHeight(bool stretch) { Change(_stretchHeight, stretch); }
 
@@ -127,7 +127,7 @@ class Column : public Line {
 class Grid : public LayoutGroup {
  public:
   enum class Corner { UpperLeft = 0, UpperRight = 1, LowerLeft = 2, LowerRight = 3 };
-  /// How many cells stand in a line: as many as fit, or so many columns or rows.
+  /// How many cells stand in a line: as many as fit, or a fixed number of columns or rows.
   enum class Constraint { Flexible = 0, FixedColumnCount = 1, FixedRowCount = 2 };
 
   Vec2 CellSize() const { return _cellSize; }
@@ -151,7 +151,7 @@ class Grid : public LayoutGroup {
  protected:
   /// As many cells as fit into the rectangle along the axis, at least one.
   int FittingCells(Axis axis) const;
-  /// What so many cells and the gaps between them take.
+  /// What this many cells and the gaps between them take.
   float BlockSize(Axis axis, int cells) const;
 
  private:

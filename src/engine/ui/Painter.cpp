@@ -87,7 +87,7 @@ void Painter::Record(World& world, const DrawOrder& order) {
 void Painter::Add(Canvas& canvas, const DrawOrder& order, const DrawOrder::Item& item,
                   const std::shared_ptr<const Mesh>& mesh) {
   Graphic& graphic = *item.graphic;
-  // A still has a picture in place of a mesh.
+  // A still has a picture instead of a mesh.
   const auto* still = mesh->Empty() ? graphic.As<Still>() : nullptr;
   if (mesh->Empty() && !still) return;
   EnterClip(canvas, order, item.clip);

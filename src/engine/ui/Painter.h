@@ -46,7 +46,7 @@ class Painter final : public System {
   void Record(World& world, const DrawOrder& order);
   void Add(Canvas& canvas, const DrawOrder& order, const DrawOrder::Item& item,
            const std::shared_ptr<const Mesh>& mesh);
-  /// Where groups are drawn that give way under a finger.
+  /// Where groups that give way under a finger are drawn.
   void Displace(const DrawOrder& order);
   void EnterClip(Canvas& canvas, const DrawOrder& order, int clip);
 

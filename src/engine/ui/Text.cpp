@@ -57,7 +57,7 @@ class GlyphPage final : public System {
 };
 REGISTER_SYSTEM(GlyphPage, Phase::Draw, 50);
 
-/// Lets all labels follow when the player chooses another language, those that are off too.
+/// Lets all labels follow when the player chooses another language, even those that are off.
 class LabelTranslator final : public System {
  public:
   void Step(World& world) override {
@@ -87,7 +87,7 @@ void Text::SetText(std::string_view text) {
 }
 
 void Text::Say(std::string_view label, std::vector<FormatValue> values) {
-  // Without values its braces are just signs: a server may have written it.
+  // Without values its braces are just characters: a server may have written it.
   std::string text = values.empty() ? std::string(label) : Format::Text(label, values);
   if (_text == text && _label == label) return;
   _text = std::move(text);

@@ -28,9 +28,9 @@ class Text : public Graphic, public LayoutItem {
   void Say(std::string_view label, std::vector<FormatValue> values);
   const std::string& Style() const { return _style; }
   void SetStyle(std::string_view name);
-  /// The outline and shadow of another style; empty goes back to the own one's.
+  /// The outline and shadow of another style; empty goes back to those of its own.
   void SetFontMaterial(std::string_view styleName);
-  /// In place of the style's; 0 goes back to that.
+  /// Instead of the style's; 0 goes back to that.
   void SetSize(float size);
   void SetOutlineColor(Color color);
 
@@ -44,7 +44,7 @@ class Text : public Graphic, public LayoutItem {
   /// As it is seen, shrunk or not.
   float FontSize() const { return Settled().FontSize(); }
   void SetStrikethrough(bool strikethrough);
-  /// Shows the first so many characters; -1 shows all.
+  /// Shows only the first `count` characters; -1 shows all.
   void SetVisibleCharacters(int count);
 
   int CharacterCount() { return Settled().CharacterCount(); }

@@ -8,7 +8,7 @@
 #include "engine/ui/Camera.h"
 
 /// The named layers in which UI roots are sorted, from back to front:
-/// `content/SortingLayers.jsonc`. It is read at the first question, or earlier with `Load`.
+/// `content/SortingLayers.jsonc`. It is read when first asked for, or earlier with `Load`.
 namespace SortingLayers {
 /// False, with a line in the log, when the file can't be used; what was loaded before then stays.
 bool Load(const std::string& path);
@@ -17,13 +17,13 @@ int Place(std::string_view name);
 }  // namespace SortingLayers
 
 /// A sheet that graphics are drawn on. The outermost root of a branch fills the view of its camera,
-/// centred before it. Roots further in let a part of a screen be drawn above other things: they can
-/// be added and removed at any time, sort by their own layer and order when told to, and take
-/// touches only with a `TouchReceiver`. A root that is switched off hides its page, whose
+/// centred in front of it. Roots further in let a part of a screen be drawn above other things:
+/// they can be added and removed at any time, sort by their own layer and order when told to, and
+/// take touches only with a `TouchReceiver`. A root that is switched off hides its page, whose
 /// components run on.
 class UiRoot : public Component {
  public:
-  /// The nearest root on the object or above, also when it is switched off; null without one.
+  /// The nearest root on the object or above, even when it is switched off; null without one.
   static UiRoot* Of(const Object& object);
 
   bool IsOutermost() const { return &Outermost() == this; }
@@ -48,8 +48,8 @@ class UiRoot : public Component {
   float ScaleFactor() const;
   void SetScaleFactor(float factor);
 
-  /// Takes its place before the camera. Happens by itself whenever the screen, the camera or the
-  /// factor has changed.
+  /// Takes its place in front of the camera. Happens by itself whenever the screen, the camera or
+  /// the factor has changed.
   void Fit();
 
   void Enabled() override { Fit(); }
@@ -90,7 +90,7 @@ class UiRootScaler : public Component {
   /// 0 goes by the width, 1 by the height.
   void SetMatch(float share);
 
-  /// Pixels in a unit, for a root with so many pixels.
+  /// Pixels in a unit, for a root with this many pixels.
   virtual float FactorFor(Vec2 pixels) const;
 
   void Enabled() override { Apply(); }

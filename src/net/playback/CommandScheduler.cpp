@@ -18,7 +18,7 @@
 namespace {
 /// Enough to see the opponent's last move.
 constexpr Seconds kLongestLookBack = 4;
-/// So long before his turn a player's clock may come.
+/// How long before his turn a player's clock may come.
 constexpr Seconds kClockAhead = 1;
 /// Shared by all games of the process. None before the first command.
 std::unique_ptr<CommandSession> _commandSession;
@@ -35,7 +35,7 @@ void CommandScheduler::EachFrame() {
   ReleaseDueCommands();
 }
 
-/// When the message came that is being told, or now, on `Time().realNow`.
+/// When the message that is being told came, or now, on `Time().realNow`.
 Seconds CommandScheduler::CameAt() const {
   const auto* connection = GetService<NetworkedConnection>();
   return GetWorld().Time().realNow - (connection ? connection->MessageAge() : 0);
@@ -44,7 +44,7 @@ Seconds CommandScheduler::CameAt() const {
 void CommandScheduler::OnTurnTimer(const SetPlayerTurnTimerCommand& timer) {
   _turnTimer.emplace(timer).DueAt = CameAt();
   _turnTimer->ScheduledTime = GetWorld().Time().now;
-  // A clock that stands needs no turn to be seen.
+  // A clock that stands still needs no turn to be seen.
   if (timer.IsPaused) {
     DispatchEvent(*std::exchange(_turnTimer, {}));
     return;
@@ -72,7 +72,7 @@ void CommandScheduler::SkipThePast() {
   const Seconds behind = _queueDoneAtTime - GetWorld().Time().now - newToAll;
   if (behind <= kLongestLookBack) return;
   Postpone(kLongestLookBack - behind);
-  // What is late all begins now: shown at its whole length, one would cover the other.
+  // All that is late begins now: shown at its whole length, one would cover the other.
   for (ScheduledCommand<>& each : _scheduledCommands) {
     const Seconds late = std::max(GetWorld().Time().now - each.ScheduledTime, 0.0);
     each.DurationMs = std::max(each.DurationMs - int(late * 1000), 0);
@@ -135,14 +135,14 @@ bool CommandScheduler::IsThere() const {
          (!presence->IsTransitioning() && !presence->IsSettingOut());
 }
 
-// Every turn asks anew: a listener may have cleared the queue, or left for another scene.
+// Each round asks anew: a listener may have cleared the queue, or left for another scene.
 void CommandScheduler::ReleaseDueCommands() {
   while (!_scheduledCommands.empty() &&
          _scheduledCommands.front().ScheduledTime <= GetWorld().Time().now && CanSchedule()) {
     DequeueCommand();
   }
   if (!_turnTimer || !IsEmpty() || !CanSchedule()) return;
-  // It names no player: who waits may hear the other one's.
+  // It names no player: the one who waits may hear the other's.
   if (_isPlayersTurn) {
     DispatchEvent(*std::exchange(_turnTimer, {}));
   } else if (GetWorld().Time().now - _turnTimer->ScheduledTime > kClockAhead) {

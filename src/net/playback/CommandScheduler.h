@@ -17,9 +17,9 @@ struct HeartbeatResponse;
 /// behind a download that covers the screen, time stands still: the match begins when it can be
 /// seen. Once the player's turn has a clock that runs, or the match is over, he waits no longer for
 /// what he has missed in another app. A command whose time has come is told twice: as itself, for
-/// who keeps the state, then as `ScheduledCommand`, for who animates it. The turn's clock overtakes
-/// them as itself, but as `ScheduledCommand` it comes when the player's turn is on the screen, and
-/// not at all when it is the opponent's; one that stands comes at once.
+/// whatever keeps the state, then as `ScheduledCommand`, for whatever animates it. The turn's clock
+/// overtakes them as itself, but as `ScheduledCommand` it comes when the player's turn is on the
+/// screen, and not at all when it is the opponent's; one that stands still comes at once.
 class CommandScheduler : public Component, public IContainerService {
  public:
   void Initialize() override;
@@ -30,7 +30,7 @@ class CommandScheduler : public Component, public IContainerService {
   bool IsEmpty() const { return _scheduledCommands.empty(); }
   /// Whether a command of this type has come and waits.
   bool Holds(const std::type_info& type) const;
-  /// He comes back to his match. What he is told until the next heartbeat others have seen already.
+  /// He comes back to his match. Others have already seen what he is told until the next heartbeat.
   void HearWhatHeMissed() { _hearsWhatHeMissed = true; }
   bool HearsWhatHeMissed() const { return _hearsWhatHeMissed; }
   /// All that has come happens at once.

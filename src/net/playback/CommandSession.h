@@ -31,7 +31,7 @@ class CommandSession {
   /// In the menu, too, some commands take their turn, but there is nothing to play.
   bool HasMatch() const;
 
-  /// Lets the session start at 0. One client's commands out of order, and all stay as they are.
+  /// Makes the session start at 0. If one client's commands are out of order, all stay as they are.
   void NormalizeScheduledTimes();
 
   /// Writes the session into the log, from where `CreateFromJson` can read it.

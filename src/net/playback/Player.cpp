@@ -6,7 +6,7 @@
 #include "protocol/match/ProsAndColors.h"
 
 namespace {
-/// Who has no side is shown as `P0`.
+/// Whoever has no side is shown as `P0`.
 PlayerId SideOf(PlayerId id) {
   return id == PlayerId::Spectator || id == PlayerId::Null ? PlayerId::P0 : id;
 }

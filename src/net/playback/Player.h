@@ -23,7 +23,7 @@ class Player : public Component, public IContainerService {
 
   /// For somebody who only watches, everybody is an opponent.
   PlayerSide GetOwnerFromId(PlayerId playerId) const;
-  /// Who only watches sees `P0` on the player's side.
+  /// Somebody who only watches sees `P0` on the player's side.
   PlayerId GetIdFromOwner(PlayerSide owner) const;
 
   ProfessionalDbRecord GetProfessionalRecordFromId(PlayerId id) const;

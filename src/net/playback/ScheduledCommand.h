@@ -7,8 +7,8 @@
 #include "protocol/Command.h"
 
 /// A command of the match that has got its time: it is shown from `ScheduledTime` on, for
-/// `DurationMs`, and who animates it keeps to that. Views listen to it by the command's type, as
-/// `ScheduledCommand<SetRoundNumCommand>`; `ScheduledCommand<>` holds any command.
+/// `DurationMs`, and whatever animates it keeps to that. Views listen to it by the command's type,
+/// such as `ScheduledCommand<SetRoundNumCommand>`; `ScheduledCommand<>` holds any command.
 template <class T = void>
 struct ScheduledCommand;
 
@@ -17,7 +17,7 @@ struct ScheduledCommand<void> {
   AnyCommand Command;
   int DurationMs = 0;
   Seconds ScheduledTime = 0;  ///< on the game's clock
-  /// When the server takes it to be shown, on `Time().realNow`. In the background and behind a
+  /// When the server thinks that it is shown, on `Time().realNow`. In the background and behind a
   /// loading screen the queue waits, but the server's clocks don't.
   Seconds DueAt = 0;
   /// Its time went by while he was away, as in another app: it isn't shown at length any more.
@@ -27,8 +27,8 @@ struct ScheduledCommand<void> {
   std::string Json;       ///< the message
 
   float DurationS() const { return float(DurationMs) / 1000; }
-  /// In seconds, of a countdown of so many milliseconds that it starts: some has passed already
-  /// when it comes while the player is in another app.
+  /// What is left of the countdown that it starts, in seconds: some has passed already when it
+  /// comes while the player is in another app.
   float TimeLeft(int countdownMs, Seconds realNow) const {
     return float(std::max(DueAt + countdownMs / 1000.0 - realNow, 0.0));
   }

@@ -14,6 +14,6 @@ class ILocalPlayer {
 class IDeckValidation {
  public:
   virtual ~IDeckValidation() = default;
-  /// Whether a match can be played with the selected deck; if not, a pop-up tells why.
+  /// Whether a match can be played with the selected deck; if not, a pop-up says why.
   virtual bool PreMatchDeckValidation() = 0;
 };

@@ -49,7 +49,7 @@ bool PresenceManager::PlayGame(const AnyCommand& inRequest) {
     LogInfo("[PRS] Ignoring PlayGame: the player is on his way to a match");
     return true;
   }
-  // Who invites or accepts was asked before.
+  // Invitations have checked this before.
   if (!isInvitation && !GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) {
     return false;
   }
@@ -151,7 +151,7 @@ void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
   LogInfo("$[PRS] OnMatchJoinResponse had an error: {}", response.ErrorMsg);
   // He has gone ahead to the match's scene, and would wait there.
   if (_lastWord.As<MatchJoinRequest>()) ExitToMainMenu({});
-  // Who has given up waiting does something else by now.
+  // A player who has given up waiting is doing something else by now.
   const bool isInMenu = _currentSceneInfo.Scene == SceneLoader::kMenuSceneName;
   if (isInMenu && !_lastWord) ExplainInMenu("Too Late", response.ErrorMsg);
 }
@@ -166,7 +166,7 @@ void PresenceManager::OnRequestFailed(const RequestFailedCommand& failed) {
 }
 
 bool PresenceManager::IsWaitingForMatch() const {
-  // Who watches still waits while the players choose their pros.
+  // A spectator still waits while the players choose their pros.
   return _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
          (ActiveGameType == GameType::Unknown || PreMatchInfoCache.Spectating);
 }
@@ -248,8 +248,8 @@ void PresenceManager::RejoinMatch(bool spectating) {
   _awaited = Awaited::Match;
   PreMatchInfoCache = {.Spectating = spectating};
   auto* connection = GetService<NetworkedConnection>();
-  // Away from the board he has kept nothing of what he was told, and must hear it all. So must who
-  // waits for another match: what he heard last may be of the one before.
+  // Away from the board he has kept nothing of what he was told, and must hear it all. So must a
+  // player who waits for another match: what he heard last may be of the one before.
   if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName || AsksForMatch()) {
     connection->LastSyncId = -1;
   }
@@ -268,13 +268,13 @@ void PresenceManager::OnGameOverCommand(const GameOverCommandV2&) {
 void PresenceManager::RequestToQuitMatchmaking() {
   const bool isUnheard = IsSettingOut();
   _asking.Stop();
-  // Who waits for a friend, or only to watch, has no match that he could lose by leaving.
+  // A player who waits for a friend, or only to watch, has no match that he could lose by leaving.
   if (_invitations->IsWaiting() || PreMatchInfoCache.Spectating) {
     return ExitToMainMenu({.inSendMatchQuitCommand = true});
   }
   // His request may just have gone out.
   if (!isUnheard && GetService<NetworkedConnection>()->State() == LineState::Ready) {
-    // Refused, the player sees that the search goes on, and can ask again.
+    // If it is refused, the player sees that the search goes on, and can ask again.
     LogInfo("[PRS] Requesting to quit matchmaking.");
     Say(CancelMatchmakingRequest{});
     Run(LeaveUnlessMatchBegins());

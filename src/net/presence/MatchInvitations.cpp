@@ -169,7 +169,7 @@ void MatchInvitations::OnMatchInvitationUserMessage(const MatchInvitationUserMes
   };
   switch (message.State) {
     case InvitationState::Created:
-      // Who asks again has taken the last one back, unheard.
+      // Whoever asks again has taken the last one back, unheard.
       if (_current && !isCurrent && !IsWaiting() &&
           _current->SenderPlayerId == message.SenderPlayerId) {
         Forget();

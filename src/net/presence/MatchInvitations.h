@@ -72,7 +72,7 @@ class MatchInvitations : public Component, public IContainerService {
   Task HearOnceThere(MatchInvitationUserMessage message);
   void TellThatItFailed();
   Task Timeout(Seconds duration, Seconds secondsUntilWarning, std::function<void()> onComplete);
-  /// 0 before the server has told.
+  /// 0 before the server has said it.
   int32_t LocalPlayerId() const;
   /// If the player has to bring one.
   bool HasDeckFor(GameMode mode) const;

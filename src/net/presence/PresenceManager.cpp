@@ -154,7 +154,7 @@ void PresenceManager::Transition(const SceneInfo& inSceneInfo,
   GetService<AssetLoader>()->Release(std::exchange(_payloadLoad, nullptr));
   loader->StopLoading();
 
-  // Whatever the server says from now on belongs to the new place, also when that is another match
+  // Whatever the server says from now on belongs to the new place, even when that is another match
   // or another telling of this one.
   GetService<CommandScheduler>()->DropMatch();
   GetService<NetworkedConnection>()->LastSyncId = -1;
@@ -221,7 +221,7 @@ Task PresenceManager::Cover() {
   co_await Until([&] { return *covered || patience.Over(); });
 }
 
-// Without its payload a scene may lead nowhere, as the first match without its lessons.
+// Without its payload a scene may lead nowhere, like the first match without its lessons.
 Task PresenceManager::LoadPayload(SceneInfo target) {
   _payload = nullptr;
   auto* assets = GetService<AssetLoader>();
@@ -275,7 +275,7 @@ Task PresenceManager::TellThatSceneIsMissing(std::string scene) {
     popup->Data.ButtonActions = {[this](PopUp&) { LeaveMissingScene(); }, [](PopUp&) {}};
   }
   const Until closed = ShowPopup(*this, std::move(popup));
-  co_await Pause(1, Pause::Clock::Real);  // before the next try, also when it can't be shown
+  co_await Pause(1, Pause::Clock::Real);  // before the next try, even when it can't be shown
   co_await closed;
 }
 

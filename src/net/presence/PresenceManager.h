@@ -45,7 +45,7 @@ class PresenceManager : public Component, public IContainerService {
   /// Off: the server doesn't lead the player anywhere, as in a tool that stands alone.
   bool FollowsServer = true;
 
-  /// In place of a transition that is under way. `inPostSceneLoad` runs once the scene and its
+  /// Replaces a transition that is under way. `inPostSceneLoad` runs once the scene and its
   /// payload stand.
   void Transition(const SceneInfo& inSceneInfo, std::function<void()> inPostSceneLoad = {});
   bool IsTransitioning() const { return _transition.Running(); }
@@ -64,11 +64,11 @@ class PresenceManager : public Component, public IContainerService {
 
   /// Asks for a match until the server has heard it, with one of the requests marked
   /// `PreloadMatchScene`. Meanwhile the match scene loads; `PreMatchInfo` then tells it what the
-  /// player waits for. False: there is no server to ask, as he is told, and he stays where he is.
+  /// player waits for. False: there is no server to ask; he is told so, and stays where he is.
   bool PlayGame(const AnyCommand& inRequest);
   /// The player doesn't want to wait any longer.
   void RequestToQuitMatchmaking();
-  /// He wants another match, and the server doesn't know yet: whatever it tells is of the one
+  /// He wants another match, and the server doesn't know yet: whatever it says is about the one
   /// before.
   bool IsSettingOut() const { return _asking.Running() && !AsksForMatch(); }
   /// Neither before it nor at its results.
@@ -82,7 +82,7 @@ class PresenceManager : public Component, public IContainerService {
   };
   /// `ExitToMainMenu({.inSendMatchQuitCommand = true});`
   void ExitToMainMenu(Exit how);
-  /// A pop-up for who has gone ahead to a match that there isn't, once he is back.
+  /// A pop-up for a player who went ahead to a match that doesn't exist, once he is back.
   void ExplainInMenu(std::string title, std::string whyLedBack);
   /// He hasn't closed it yet.
   bool HasToExplain() const { return _explanation.Running(); }
@@ -103,10 +103,10 @@ class PresenceManager : public Component, public IContainerService {
 
   static constexpr Seconds KInviteSendDuration = 65;
   static constexpr Seconds KInviteReceiveDuration = 60;
-  /// So long before the end the player hears that it runs out.
+  /// How long before the end the player hears that it runs out.
   static constexpr Seconds KInviteEndWarning = 10;
 
-  // `MatchInvitations` tells more of these.
+  // `MatchInvitations` has more of these.
   const MatchInvitationUserMessage* MatchInvitation() const { return _invitations->Current(); }
   bool HasMatchInvitation() const { return _invitations->Current(); }
   bool IsSender(const ::MatchInvitation& invitation) const {
@@ -191,7 +191,7 @@ class PresenceManager : public Component, public IContainerService {
   Ref<Object> _placedPayload;
   Ref<Object> _sceneRoot;  // of the scene that the transition leads to, once it stands
 
-  /// What the player has last said of matches, until it has come true. A new session may not know:
+  /// What the player last said about matches, until it has come true. A new session may not know:
   ///
   ///                                 has a match for him          has none
   ///     nothing                     he goes back there           he goes where it says

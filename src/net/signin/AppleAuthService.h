@@ -29,8 +29,8 @@ class AppleAuthService : public ProviderAuthService {
   /// Has the game server tell Apple that the last sign-in's permission ends.
   void RevokeToken();
 
-  // A text that nobody can guess goes to the identity provider, its hash to Apple: so the provider
-  // knows that Apple's answer belongs to this request.
+  // A text that nobody can guess goes to the identity provider, its hash to Apple: that way the
+  // provider knows that Apple's answer belongs to this request.
   static std::string GenerateRandomString(int length);
   static std::string GenerateSHA256NonceFromRawNonce(const std::string& rawNonce);
   Future<AppleAccount> GetAppleCredential(const std::string& rawNonce);

@@ -177,7 +177,7 @@ TaskHandle AuthService::UnlinkProviderAsync(Identity::User user, std::string pro
 Task AuthService::Unlink(Identity::User user, std::string providerId, UnlinkCallback callback) {
   LogInfo("[AuthService] --> UnlinkWithCredentialAsync");
   if (user) {
-    // Whoever has Apple proves by it who he is, and its permission is renewed at the next sign-in.
+    // Whoever has linked Apple proves who he is with it. The next sign-in renews its permission.
     const bool withApple = GetService<IdentityClient>()->IsLinkedToAuthProvider(kApple);
     AppleAuthService& apple = *GetService<AppleAuthService>();
     if (withApple) co_await apple.ReauthenticateAppleAccountAsync(user);

@@ -20,10 +20,10 @@ struct ProviderSignIn {
 /// one that is linked, deletes it. Screens mostly come through `GoogleAuthService` and
 /// `AppleAuthService`, which bring the credentials.
 ///
-/// An operation goes on when the screen that began it is gone. Whoever signs in is given up when
-/// the identity provider is silent for too long, and then nothing comes of it any more. But an
+/// An operation goes on when the screen that began it is gone. A sign-in is given up when the
+/// identity provider is silent for too long, and then nothing comes of it any more. But an
 /// account may have been linked, unlinked or deleted in silence: that ends when the provider says
-/// how.
+/// how it went.
 class AuthService : public Component, public IContainerService {
  public:
   enum class AuthErrorType : int32_t {
@@ -65,14 +65,15 @@ class AuthService : public Component, public IContainerService {
   Future<AuthErrorType> ReauthenticateAccountWithCredentialAsync(
       Identity::User user, std::optional<IdentityCredential> credential);
   /// Asks the player to sign in once more when the last time is long ago. A guest has nothing to
-  /// sign in with: if he can't be deleted for that, he is told so.
+  /// sign in with: if he can't be deleted because of that, he is told so.
   Future<AuthErrorType> DeleteCurrentAccount();
   /// The linking, unlinking or deleting that is under way, whoever has begun it.
   TaskHandle Change() const { return _change; }
-  /// For who wants to sign in, not to delete anything: nobody is asked or told, nor waits for long.
+  /// For a player who wants to sign in, not to delete anything: nobody is asked or told anything,
+  /// nor waits for long.
   Future<AuthErrorType> DeleteGuest();
 
-  /// True once the button was pressed. Cancelled when the notice goes without that.
+  /// True once the button has been pressed. Cancelled when the notice goes without that.
   Future<bool> ShowNotificationPopUp(const std::string& header, const std::string& body,
                                      const std::string& buttonText);
 

@@ -10,6 +10,6 @@ class ProviderAuthService : public Component, public IContainerService {
 
   Task SignIn(Proof proof, AuthService::AuthCallback callback);
   Task Link(Proof proof, Identity::User user, AuthService::AuthCallback callback);
-  /// Ends well in any case: what the player tried to do next tells whether it worked.
+  /// Ends well in any case: what the player tries to do next shows whether it worked.
   Task Reauthenticate(Proof proof, Identity::User user);
 };

@@ -6,7 +6,7 @@
 #include "protocol/Command.h"
 #include "protocol/match/PlayerId.h"
 
-/// What abilities do to cards in a match. The server tells the outcome: nobody has to compute it. A
+/// What abilities do to cards in a match. The server sends the outcome: nobody has to compute it. A
 /// card id of -1 means that there is none.
 
 struct AnimateAddHealthAbilityCommand : ICommand {

@@ -14,7 +14,7 @@
 #include "protocol/collection/PlayerCardData.h"
 #include "protocol/progression/MilestoneQuotas.h"
 
-// What client and server say about cards. Maps go by the card's id.
+// What client and server say about cards. The keys of maps are card ids.
 
 /// Abilities that players know under one name.
 struct CardKeywordFilter {
@@ -42,7 +42,7 @@ struct GetClientCardsResponse : IImmediateCommand {
   std::string Error;
 };
 
-/// Since when the player has them.
+/// Since when the player has had them.
 struct PlayerCardListRequest : ICommand {};
 struct PlayerCardListResponse : IImmediateCommand {
   std::vector<uint32_t> Discovered;

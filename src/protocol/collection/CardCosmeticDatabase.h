@@ -21,7 +21,7 @@ struct CosmeticSet {
 /// All skins by their cards, as the player has them. What isn't there is a default record.
 struct CardCosmeticDatabase {
   std::map<int32_t, std::vector<CosmeticPlayerInfo>> PlayerCardCosmetics;
-  std::vector<int32_t> GlobalCardCosmetics;  ///< those that cards wear wherever no deck says else
+  std::vector<int32_t> GlobalCardCosmetics;  ///< worn wherever no deck says otherwise
   std::vector<CosmeticRarity> CosmeticRarities;
   std::vector<CosmeticSet> CosmeticSets;
 

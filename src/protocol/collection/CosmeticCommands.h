@@ -16,7 +16,7 @@ struct GetAllCardCosmeticsResponse : IImmediateCommand {
   std::optional<CardCosmeticDatabase> Cosmetics;
 };
 
-/// The card wears it wherever no deck says else. 0: its default look.
+/// The card wears it wherever no deck says otherwise. 0: its default look.
 struct EquipGlobalCosmeticRequest : ICommand {
   int32_t CardId = 0;
   int32_t CosmeticId = 0;

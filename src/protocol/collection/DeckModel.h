@@ -57,7 +57,7 @@ struct DeckModel {
   /// which may have overtaken that one.
   void TakeEdited(const DeckModel& edited);
   const std::string& GetAssetName() const { return Name; }
-  /// Empty also while it has its pro's default ones.
+  /// Also empty while it has its pro's default ones.
   const std::vector<int32_t>& ChosenSuperpowers() const;
 
   /// The skin for this card; `CosmeticId` -1 when the deck has none for it.

@@ -30,7 +30,7 @@ struct ProfessionalDb {
 };
 
 struct GetProfessionalDatabaseRequest : ICommand {};
-/// Lists and maps go by the pros' ids.
+/// Lists hold the pros' ids, maps have them as keys.
 struct GetProfessionalDatabaseResponse : IImmediateCommand {
   std::string Error;
   ::ProfessionalDb ProfessionalDb;

@@ -6,7 +6,7 @@
 #include "protocol/lobby/ScenarioMetadata.h"
 #include "protocol/lobby/TeamBuilderDeckOffer.h"
 
-/// What the server would also tell about matches. The client doesn't ask and doesn't listen.
+/// What the server would also say about matches. The client doesn't ask and doesn't listen.
 
 /// An opponent that the computer plays.
 struct BotPersonaRecord {

@@ -5,7 +5,7 @@
 
 #include "protocol/lobby/MatchInvitation.h"
 
-/// What the waiting screen tells while a match is being found. Said on the event bus once the match
+/// What the waiting screen says while a match is being found. Said on the event bus once the match
 /// scene stands.
 struct PreMatchInfo {
   bool Spectating = false;

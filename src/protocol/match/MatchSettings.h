@@ -26,12 +26,12 @@ struct MatchSettingsCommand : ICommand {
   MatchSettings Settings;
 };
 
-/// What the pause menu tells about a scenario.
+/// What the pause menu says about a scenario.
 struct MatchMetaDataCommand : ICommand {
   std::string Title;
   std::string Description;
   std::string Hint;
-  std::string HostAsset;  ///< the picture of who tells it
+  std::string HostAsset;  ///< the picture of whoever tells it
   ::Reward Reward;
   int32_t JourneyNodeId = 0;  ///< 0 or less: not on the journey
 };

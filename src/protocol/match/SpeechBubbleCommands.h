@@ -25,7 +25,7 @@ struct SpeechBubbleCommand : ICommand {
   bool ScalePop = false;
   float DarkenOpacity = 0;
   bool Localize = false;  ///< the texts are keys
-  /// Who may take it back: he knows his own words by it.
+  /// The one who may take it back, and knows his own words by this.
   const void* Speaker = nullptr;
 };
 

@@ -77,7 +77,7 @@ struct GetDashboardArticlesResponse : IImmediateCommand {
   std::string Error;
 };
 
-/// Calls with the articles of each kind; of several answers with those of the same kind.
+/// Calls `call` with the articles of each kind, those of several answers together.
 template <class F, class... Answers>
 void ForEachKindOfArticle(F call, Answers&... answers) {
   call(answers.Popups...);

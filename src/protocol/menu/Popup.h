@@ -50,9 +50,9 @@ struct PopupData {
   Action CloseAction;
   // Never from the server.
   bool IsHint = false;      ///< Zora gives those
-  bool IsGoodNews = false;  ///< nobody has to be sad about it, also when it is a warning
+  bool IsGoodNews = false;  ///< nobody has to be sad about it, even when it is a warning
   bool IsOutcome = false;   ///< how something has ended: waits for the end of a match
-  bool IsAlert = false;     ///< why the game doesn't go on: never waits for a match or a way
+  bool IsAlert = false;     ///< why the game doesn't go on: never waits for a match or a transition
   /// A question or an offer goes with what it is about: when this says no, it closes by itself, or
   /// isn't shown when its turn comes.
   std::function<bool()> IsCurrent;

@@ -15,7 +15,7 @@ struct JourneyScreenToggled : ICommand {
   Ref<Component> Context;
 };
 
-/// A signal that goes by its name.
+/// A signal that is known by its name.
 struct NamedEvent {
   std::string EventName;
   Ref<Component> Context;

@@ -9,7 +9,8 @@
 
 struct GetArcadeMachinesRequest : ICommand {};
 struct GetArcadeMachinesResponse : IImmediateCommand, ArcadeMachines {
-  /// What a pull at a vending machine can be paid and rewarded with; the first is the plain pull.
+  /// What the price and the prizes of a pull at a vending machine can be multiplied by; the first
+  /// is the plain pull.
   std::vector<int32_t> VendingMultipliers;
   std::string Error;
 };

@@ -37,7 +37,7 @@ struct CentralCircuitStatus {
   MapDbRecord CurrentNodeMapDbRecord;
 
   State CurrentState() const;
-  // The run's reward for views that show rewards of the server's list, where it doesn't stand.
+  // The run's reward, which isn't in the server's list of rewards, for views that show those.
   ::Reward SimulateReward() const;
   static RewardEntry SimulateRewardEntry(bool claimed);
 };

@@ -30,7 +30,7 @@ struct PvpChallengeStatus {
   uint32_t ChallengeId = 0;
   uint32_t Wins = 0;
   uint32_t Losses = 0;
-  uint32_t Completed = 0;                         ///< so often, from entry to end
+  uint32_t Completed = 0;                         ///< how often, from entry to end
   bool PaidToEnter = false;                       ///< he is in it, maybe for nothing
   std::map<uint32_t, RewardEntry> RewardEntries;  ///< by the wins that have earned them
   bool Unlocked = false;                          ///< open to him whatever his level

@@ -88,7 +88,7 @@ struct PlayerSetVisibilityResponse : IImmediateCommand {
 };
 
 /// What the other player has done: asked for friendship, answered, taken it back, ended it; or his
-/// presence is another.
+/// presence has changed.
 enum class ContactUpdateState : int32_t {
   None,
   Created,

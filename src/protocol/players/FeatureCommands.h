@@ -19,7 +19,7 @@ struct GetFeatureLeversResponse : IImmediateCommand {
   std::optional<std::map<std::string, bool>> Levers;
 };
 
-/// A feature that opens to who holds so much of a currency.
+/// A feature that opens to whoever holds this much of a currency.
 struct CurrencyUnlock {
   std::string Currency;  ///< "Token"
   int32_t Amount = 0;

@@ -55,7 +55,7 @@ struct GetPlayerRankAndScoreResponse : IImmediateCommand {
   std::string LeaderboardKey;
 };
 
-/// The player with so many rows above and below.
+/// The player with this many rows above and below.
 struct GetPlayerLeaderboardRequest : ICommand {
   std::string Leaderboard;  ///< the key
   int32_t BeforeCount = 0;

@@ -15,7 +15,7 @@ struct PlayerStats {
   int32_t TeamBuilderWins = 0;
 };
 
-/// What a profile tells besides the name.
+/// What a profile says besides the name.
 struct PlayerDetails {
   PlayerStats Stats;
   PlayerCustomProfile CustomProfile;

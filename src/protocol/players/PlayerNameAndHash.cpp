@@ -44,7 +44,7 @@ std::optional<PlayerNameAndHash> PlayerNameAndHash::Parse(std::string_view text)
 }
 
 bool PlayerNameAndHash::IsBlank(std::string_view name) {
-  constexpr UChar32 emptyBraille = 0x2800;  // a symbol by the book
+  constexpr UChar32 emptyBraille = 0x2800;  // officially a symbol
   for (int32_t at = 0, size = int32_t(name.size()); at < size;) {
     UChar32 sign;
     U8_NEXT(name.data(), at, size, sign);

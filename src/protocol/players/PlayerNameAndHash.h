@@ -16,7 +16,7 @@ struct PlayerNameAndHash {
   /// Reads "Ada#1234", as players type it: the number has exactly four digits,
   /// of whatever keyboard.
   static std::optional<PlayerNameAndHash> Parse(std::string_view text);
-  /// Whether nobody would see this name: white space, and signs that are never drawn.
+  /// Whether nobody would see this name: white space, and characters that are never drawn.
   static bool IsBlank(std::string_view name);
 
   bool IsValid() const { return !Name.empty() && HashId >= 0; }

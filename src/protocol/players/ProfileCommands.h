@@ -8,7 +8,7 @@
 #include "protocol/players/PlayerInfoAndStats.h"
 
 struct GetPlayerStatsRequest : ICommand {
-  int32_t PlayerId = 0;  ///< 0: who asks
+  int32_t PlayerId = 0;  ///< 0: the one who asks
   bool IncludeStatus = false;
 };
 struct GetPlayerStatsResponse : IImmediateCommand {

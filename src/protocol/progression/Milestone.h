@@ -30,7 +30,7 @@ struct ArcadeReward {
   std::string Thumbnail;
 };
 
-/// What the player gets in place of something that he has already.
+/// What the player gets instead of something that he has already.
 struct ResearcherRewardRebate {
   std::string CurrencyType;
   int32_t Amount = 0;
@@ -42,7 +42,7 @@ struct ResearcherReward {
   ResearcherRewardRebate Rebate;
   std::string Pool;  ///< "Standard" or "Special"
 
-  /// What it brings of a currency, also in place of an item; without a type: nothing.
+  /// What it brings of a currency, even instead of an item; without a type: nothing.
   Reward GetMoney() const;
 };
 
@@ -131,7 +131,7 @@ struct MilestoneBounds {
 namespace MilestoneExtensionMethods {
 using Milestones = std::span<const PlayerMilestone>;
 
-/// Of the last one that is reached; 0 also when none is.
+/// Of the last one that is reached; also 0 when none is.
 int GetIndex(Milestones milestones, uint32_t points);
 /// From 1.
 inline int GetLevel(Milestones milestones, uint32_t points) {
@@ -141,7 +141,7 @@ const PlayerMilestone* GetNextMilestone(Milestones milestones, uint32_t points);
 MilestoneBounds GetBounds(Milestones milestones, uint32_t points);
 }  // namespace MilestoneExtensionMethods
 
-/// Asks where the player stands, and has the server look whether he has reached something.
+/// Asks where the player stands, and has the server check whether he has reached something.
 struct CheckPlayerMilestonesRequest : ICommand {};
 struct CheckPlayerMilestonesResponse : IImmediateCommand {
   OperationResult Result;

@@ -27,9 +27,10 @@ struct SessionStartResponse : IImmediateCommand {
   std::string RemoteLoadPath;
   bool Spectating = false;
   /// On another phone, since this one's last session: what it still meant to do may be out of date.
-  /// Who keeps such a thing asks: `Ask` for wishes and payments, `NetworkedConnection` for moves,
-  /// `PresenceManager` for the last word in a match and for invitations, `PauseButtonAndScreen` for
-  /// a resignation, `DeckDatabaseService` for decks, `PlayerContactsService` for who may see him.
+  /// Whatever keeps such a thing asks: `Ask` for wishes and payments, `NetworkedConnection` for
+  /// moves, `PresenceManager` for the last word in a match and for invitations,
+  /// `PauseButtonAndScreen` for a resignation, `DeckDatabaseService` for decks,
+  /// `PlayerContactsService` for who may see him.
   bool PlayedElsewhere = false;
 };
 

@@ -10,8 +10,7 @@ struct DatabaseInitializationResponse : IImmediateCommand {
   std::vector<std::string> ResponseBatch;  ///< each a whole message
 };
 
-/// What requests and answers have in common whose data the server only sends when they have
-/// changed.
+/// Common to requests and answers whose data the server sends only when they have changed.
 struct VersionedRequest {
   std::string DataVersion;  ///< that the client has; empty: none
 };

@@ -46,7 +46,7 @@ struct RemoveEmoteResponse : IImmediateCommand {
   std::string Error;
 };
 
-// In a match. The server tells both players, also the one who has asked.
+// In a match. The server tells both players, even the one who has asked.
 
 struct AskForEmoteCommandV2 : ICommand {
   uint32_t EmoteId = 0;

@@ -78,7 +78,7 @@ struct CardCosmeticSkin : CardCosmeticProduct {
   std::vector<int32_t> CosmeticIds() const override { return {CosmeticId}; }
 };
 
-/// So many skins of a rarity are drawn.
+/// How many skins of a rarity are drawn.
 struct CardCosmeticPackDraw {
   int32_t Rarity = 0;
   int32_t Count = 0;

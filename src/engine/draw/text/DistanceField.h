@@ -5,16 +5,16 @@
 
 struct FT_FaceRec_;
 
-/// A letter drawn as distances to its edge, around the pen: `left` texels to the right of it begins
-/// the first column, `top` texels above the baseline the first row. Without texels there is nothing
-/// to see.
+/// A letter drawn as distances to its edge, around the pen: the first column begins `left` texels
+/// to the right of it, the first row `top` texels above the baseline. Without texels there is
+/// nothing to see.
 struct DistanceField {
   int left = 0, top = 0, width = 0, height = 0;
   std::vector<uint8_t> texels;
 };
 
-/// Draws a letter of the face, some milliseconds long. `size` and `range` are in texels, as is by
-/// how much the edge is moved outwards to thicken a face that is too light. Shared by the build's
+/// Draws a letter of the face, which takes some milliseconds. `size` and `range` are in texels, as
+/// is how far the edge is moved outwards to thicken a face that is too light. Shared by the build's
 /// tool and the atlas, so that both give the same.
 DistanceField DrawDistanceField(FT_FaceRec_* face, uint32_t glyph, int size, int range,
                                 float thicken = 0);

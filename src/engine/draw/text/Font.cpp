@@ -129,7 +129,7 @@ bool LoadFonts(const std::string& folder) {
     face->fallback = field("fallback") == true;
     if (const json::value thicken = field("thicken"); thicken.is_double())
       face->thicken = float(thicken.get_double());
-    // One that is missing keeps its place, as the baked letters are counted by it.
+    // One that is missing keeps its place, because the baked letters are counted by it.
     face->index = int(shelf.all.size());
     shelf.all.push_back(std::make_unique<Font>(std::move(face)));
     if (usable) shelf.fonts.push_back(shelf.all.back().get());

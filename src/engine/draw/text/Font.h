@@ -26,15 +26,15 @@ class Font {
   std::unique_ptr<Face> _face;
 };
 
-/// Opens the fonts that the build put into `folder`. It is done at the first question otherwise,
-/// from `build/content/fonts`. A font that is missing gives one log line; the next best takes its
-/// place.
+/// Opens the fonts that the build put into `folder`. Otherwise it is done when a font is first
+/// asked for, from `build/content/fonts`. A font that is missing gives one log line; the next best
+/// takes its place.
 bool LoadFonts(const std::string& folder);
 
-/// The face of a family that comes nearest to the weight. `slant` tells whether the caller must
-/// lean the letters itself, as the family has no italics. Null only when there is no font at all.
+/// The face of a family that comes nearest to the weight. `slant` says whether the caller must lean
+/// the letters itself, because the family has no italics. Null only when there is no font at all.
 const Font* FindFont(std::string_view family, int weight, bool italic = false,
                      bool* slant = nullptr);
 
-/// The first of the fallback faces that has the sign, which `lacking` hasn't; null when none has.
+/// The first of the fallback faces that has the sign, which `lacking` lacks; null when none has.
 const Font* FindFallbackFont(char32_t sign, const Font& lacking);

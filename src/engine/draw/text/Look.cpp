@@ -35,7 +35,7 @@ const Sheet& LoadedSheet() {
   return TheSheet();
 }
 
-/// One line for each wrong name. Names come from servers and players too, so they end some time.
+/// One line for each wrong name. Names come from servers and players too, so there is a limit.
 void ReportOnce(std::string_view kind, std::string_view name) {
   static std::set<std::string, std::less<>> reported;
   if (reported.size() >= 200 || reported.contains(name)) return;

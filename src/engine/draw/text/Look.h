@@ -6,7 +6,7 @@
 #include "engine/Math.h"
 
 /// The game's style sheet, `content/Look.jsonc`: colours, text styles and icons by the names that
-/// designers and templates use. It is read at the first question, or earlier with `LoadLook`. A
+/// designers and templates use. It is read when first asked for, or earlier with `LoadLook`. A
 /// wrong name gives one log line and a fallback that nobody overlooks.
 
 /// How a text is drawn. Lengths marked "of the size" grow with the text.
@@ -27,7 +27,7 @@ struct TextStyle {
   float spacing = 0;
   /// Shows the text in capitals, whatever it was written in.
   bool capitals = false;
-  /// Whose capitals, as the Turkish i keeps its dot. Empty: the player's language.
+  /// Whose capitals: the Turkish i keeps its dot. Empty: the player's language.
   std::string language;
   /// What `<b>` looks like, if not just bolder: another family and, unless clear, a colour.
   std::string strongFont;
@@ -51,7 +51,7 @@ struct TextIcon {
 /// one.
 struct MarkupStyle {
   const TextIcon* icon = nullptr;
-  /// What an empty pair writes behind its icon: "Tavo Juice".
+  /// What an empty pair writes after its icon: "Tavo Juice".
   std::string name;
   bool bold = false;
   bool hasColor = false;

@@ -89,7 +89,7 @@ class Parser {
 
   void AppendCodePoint(UChar32 sign, size_t from) {
     if (_capitals && (sign >= 0x80 || sign == 'i')) {
-      // Some letters become two, as the German sharp s, and the Turkish i keeps its dot.
+      // Some letters become two, like the German sharp s, and the Turkish i keeps its dot.
       UChar one[2], upper[8];
       int32_t length = 0;
       U16_APPEND_UNSAFE(one, length, sign);
@@ -112,7 +112,7 @@ class Parser {
   void Sign() {
     const size_t from = _at;
     UChar32 sign;
-    // One broken byte after another gives one replacement sign each, as browsers do it.
+    // One broken byte after another gives one replacement sign each, as in browsers.
     U8_NEXT_OR_FFFD(reinterpret_cast<const uint8_t*>(_text.data()), _at, _text.size(), sign);
     if (sign == '\r') {
       if (_at < _text.size() && _text[_at] == '\n') return;

@@ -79,7 +79,7 @@ class TextLayout {
   void SetOptions(const TextOptions& options);
   void SetBox(Vec2 size);
 
-  /// The size that the text would like to have, or its size when it may be so wide at most.
+  /// The size that the text would like to have, or its size when it may be at most this wide.
   Vec2 PreferredSize(float width = std::numeric_limits<float>::infinity());
 
   /// What to draw, in reading order; at most the given number of characters.

@@ -79,7 +79,7 @@ bool TextLines::BreakLines(float width, float by, std::vector<Line>& into) {
   }
   end(uint32_t(cells.size()));
   for (Line& line : into) Measure(line, by);
-  // Who types would see the last words jump. What is typed never shrinks; a title of someone's may.
+  // Whoever types would see the last words jump. What is typed never shrinks; somebody's title may.
   const bool typed = options.plain && options.smallestSize <= 0;
   if (wraps && !typed) JoinLonelyWords(by, into);
   return whole;

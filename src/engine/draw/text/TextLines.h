@@ -7,8 +7,8 @@
 #include "engine/draw/text/TextLayout.h"
 
 /// The lines of a text in its box: where each begins and ends, and where each letter stands. Every
-/// step's results stand until something before it changes; who changes a field takes back the first
-/// flag that it concerns.
+/// step's results stand until something before it changes; whoever changes a field takes back the
+/// first flag that it concerns.
 struct TextLines {
   using Cell = ShapedText::Cell;
   using Item = ShapedText::Item;

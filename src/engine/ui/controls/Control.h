@@ -6,7 +6,7 @@
 #include "engine/ui/touch/Pointer.h"
 
 /// What fingers operate: the base of buttons, toggles, sliders and fields. The template may have an
-/// object for each of its states, as the kit's plates. Whatever has no pressed look of its own
+/// object for each of its states, like the kit's plates. Whatever has no pressed look of its own
 /// gives way under a finger all the same: it sinks a little, a tone darker, and springs back.
 class Control : public Component, public PressHandler {
  public:

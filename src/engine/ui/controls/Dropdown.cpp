@@ -162,7 +162,7 @@ void Dropdown::KeepOnScreen(Rect& list, ScrollView* rows) const {
   turnOver();
   if (outside() > below) turnOver();
   if (!rows || outside() <= 0) return;
-  // More options than there is room for on either side. Half a row tells that there are others, and
+  // More options than there is room for on either side. Half a row shows that there are others, and
   // the chosen one is among those that are seen.
   const auto [low, high] = ends();
   const float pixels = (high - low) / list.Height();

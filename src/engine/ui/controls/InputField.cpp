@@ -20,7 +20,7 @@ constexpr Seconds doubleTapTime = 0.5;
 // In characters: whoever has copied a whole book doesn't mean it.
 constexpr int longestPaste = 2000;
 
-/// The first so many characters; 0 is all.
+/// The first `limit` characters; 0 is all.
 std::string_view Cut(std::string_view text, int limit) {
   if (limit <= 0) return text;
   size_t end = 0;

@@ -257,7 +257,7 @@ void PageScrollView::EndChange() {
 
 void PageScrollView::OnScroll(PointerEvent& event) {
   if (!_swipes || !_wheelTurns || _changing) return;
-  // A touchpad tells of parts of a notch.
+  // A touchpad reports parts of a notch.
   _wheel += event.wheel.x != 0 ? event.wheel.x : -event.wheel.y;
   if (std::abs(_wheel) < 1) return;
   std::exchange(_wheel, 0.f) > 0 ? NextPage() : PreviousPage();
@@ -304,7 +304,7 @@ void PageScrollView::OnEndDrag(PointerEvent& event) {
   if (speed > _swipeSpeed) slot = std::floor(inView);
   if (speed < -_swipeSpeed) slot = std::ceil(inView);
   StopMovement();
-  SlideFromHere();  // also back to the same page
+  SlideFromHere();  // even back to the same page
   // Never more than a page, however long the swipe.
   GoToSlot(std::clamp(int(slot), _slot - 1, _slot + 1));
 }
@@ -316,7 +316,7 @@ void PageScrollView::Roll(Seconds delta) {
   const float left = 1 - float(_slid / _slideTime), gone = 1 - left * left * left;
   const float place = Lerp(_slideFrom, -float(_slot) * Step(), gone);
   PlacePagesOnWay(gone, SlotAt(place));
-  PlaceContent({place, 0});  // last: who hears of it may ask where the pages are
+  PlaceContent({place, 0});  // last: whoever hears of it may ask where the pages are
 }
 
 void PageScrollView::Enabled() {

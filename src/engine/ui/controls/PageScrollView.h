@@ -11,14 +11,14 @@ class Toggle;
 
 /// Pages side by side, one of which is seen: a swipe or a notch of the wheel goes on to the next.
 /// The active objects that the template has in the content are the first pages; more can be added
-/// and removed at any time. Pages get the viewport's size. Of a single one, swipes go to the view
-/// around it.
+/// and removed at any time. Pages get the viewport's size. If there is only one, swipes go to the
+/// view around it.
 ///
-/// A way of several pages shows none of those between: its end lies beside what is in view.
+/// A slide over several pages shows none of those between: its end lies beside what is in view.
 ///
-/// A change tells three things: that it starts (a drag or a call), which page it will be, and that
-/// the view has come to rest on it. Each page is told once; the first one too, as soon as somebody
-/// goes there.
+/// A change announces three things: that it starts (a drag or a call), which page it will be, and
+/// that the view has come to rest on it. Each page is announced once; the first one too, as soon as
+/// somebody goes there.
 class PageScrollView : public ScrollView {
  public:
   int PageCount();
@@ -31,8 +31,8 @@ class PageScrollView : public ScrollView {
   /// Leaves the object where it is, for the caller to move or destroy.
   Object& RemovePage(int index);
   void DestroyPages();
-  /// These, in this order. The one that is seen stays in view; what is no page any more is left to
-  /// the caller.
+  /// These, in this order. The one that is seen stays in view; what isn't a page any more is left
+  /// to the caller.
   void SetPages(const std::vector<Object*>& pages);
 
   /// Slides there.
@@ -52,7 +52,7 @@ class PageScrollView : public ScrollView {
   void SetWrapsAround(bool wraps);
   Event<Object*> pageMoved;
 
-  /// The row of bullets, which shows where one is; a tap on one goes there.
+  /// The row of bullets, which shows where the player is; a tap on one goes there.
   Object* Bullets() const { return _bullets.Get(); }
   void SetShowsBullets(bool shows);
 

@@ -167,7 +167,7 @@ void ScrollView::Grab(const PointerEvent& event) {
 
 void ScrollView::OnDrag(PointerEvent& event) {
   if (!_content || !IsLedBy(event)) return;
-  // Something else has moved it, as a tab does that another finger has tapped.
+  // Something else has moved it, such as a tab that another finger has tapped.
   if (ScrollPosition() != _draggedTo) Grab(event);
   Vec2 place = _contentFrom + ScreenToLocal(Viewport(), event.position) - _grabbedAt;
   const Vec2 overhang = Overhang(place - ScrollPosition());
@@ -185,7 +185,7 @@ void ScrollView::MeasureSpeed() {
   const Seconds now = Pointers::Of(GetWorld()).Now();
   const auto passed = float(now - _measuredAt);
   if (!_inertia || passed <= 0) return;
-  // What else moves it, as the glide to a tab's section, gives it no speed.
+  // What else moves it, such as the glide to a tab's section, gives it no speed.
   const Vec2 place = ScrollPosition();
   const Vec2 speed = place == _draggedTo ? (place - _contentBefore) / passed : Vec2();
   _velocity = Lerp(_velocity, speed, std::min(passed * 20, 1.f));

@@ -102,7 +102,7 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
   Ref<Scrollbar> _verticalBar = MayBeMissing;
 
   Vec2 _velocity;
-  /// That drag it. It follows the last one: who scrolls with both thumbs in turns puts one down
+  /// That drag it. It follows the last one: whoever scrolls with both thumbs in turn puts one down
   /// before the other goes up.
   std::vector<std::shared_ptr<PointerEvent>> _fingers;
   uint32_t _holdCount = 0;

@@ -10,7 +10,7 @@ class Object;
 class World;
 
 /// Since when the player can see what takes his taps, whatever has brought it to light: it has
-/// opened, something before it has gone, or a list has brought it in.
+/// opened, something in front of it has gone, or a list has brought it in.
 class FirstSight {
  public:
   /// Once in a frame, and before a finger whenever something may have changed since.
@@ -30,8 +30,8 @@ class FirstSight {
   class Points {
    public:
     Points(Vec2 screen, std::vector<uint64_t>& covered);
-    /// Whether something there can be seen, between all that lies before it. In steps from point to
-    /// point.
+    /// Whether something there can be seen, between all that lies in front of it. In steps from
+    /// point to point.
     bool Meet(const Box& box, bool hides);
     bool AreCovered() const { return _open == 0; }
     float apart;

@@ -7,7 +7,7 @@
 #include "engine/scene/Object.h"
 
 /// What one finger does, from touching the screen to leaving it: one and the same object goes to
-/// all handlers. Who needs it longer than its handler runs takes a `Keep`.
+/// all handlers. Whoever needs it longer than its handler runs takes a `Keep`.
 class PointerEvent : public std::enable_shared_from_this<PointerEvent> {
  public:
   int64_t finger = Touch::Mouse;
@@ -20,11 +20,11 @@ class PointerEvent : public std::enable_shared_from_this<PointerEvent> {
   Vec2 wheel;
   /// The foremost object under the finger.
   Ref<Object> over;
-  /// Who took the press, and who gets the click if nothing comes between.
+  /// The object that took the press, and the one that gets the click if nothing comes between.
   Ref<Object> pressed;
   Ref<Object> clickTarget;
-  /// Who is dragged, or would be. Without one, neither a drop nor the drag's end follows; with
-  /// another one, that gets the rest.
+  /// The object that is dragged, or would be. Without one, neither a drop nor the drag's end
+  /// follows; with another one, that gets the rest.
   Ref<Object> dragged;
   bool dragging = false;
   /// A handler tells the later ones of the same touch that it is taken care of.

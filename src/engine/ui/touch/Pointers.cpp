@@ -16,20 +16,20 @@
 REGISTER_SYSTEM(Pointers, Phase::Input, 0);
 
 namespace {
-/// Nobody can mean what he hasn't seen for so long, or a price that he hasn't read; and nobody
+/// Nobody can mean what he hasn't seen for this long, or a price that he hasn't read; and nobody
 /// reads while he taps. What a screen brings or uncovers counts as seen as soon as that moves.
 constexpr Seconds kToBeSeen = 0.2, kToBeRead = 0.42;
-/// Who taps faster doesn't aim, wherever that is; nor does who has both thumbs tap in turn and
-/// comes back so soon.
+/// Whoever taps faster than this doesn't aim, wherever that is; nor does a player who taps with
+/// both thumbs in turn and comes back this soon.
 constexpr Seconds kToAim = 0.25, kToComeBack = 0.33;
-/// A thumb that taps on has rested after so long, and means what is there now. It also does if that
-/// was there when it began, or has been for some time.
+/// A thumb that taps on has rested after this long, and means what is there now. It also does if
+/// that was there when it began, or has been for some time.
 constexpr Seconds kRest = 0.55;
 constexpr Seconds kLongestUnrest = 2.5;
-/// So far it slips meanwhile, and so far within a double tap, in widths of a phone's screen. What
-/// lies further away it has aimed at. Who drums may slip further, and goes on drumming.
+/// How far it slips meanwhile, and how far within a double tap, in widths of a phone's screen. What
+/// lies further away it has aimed at. A thumb that drums may slip further, and goes on drumming.
 constexpr float kTapSpread = 0.09f, kDoubleTapSpread = 0.055f, kDrumSpread = 0.2f;
-/// The screen for which slips are given, and what a hand slips on any.
+/// The screen for which slips are given, and how far a hand slips on any.
 constexpr float kFullWidth = 1080, kFullHeight = 1920;
 constexpr float kLeastSlip = 10;
 
@@ -127,7 +127,7 @@ void Pointers::Handle(World& world, const Touch& touch) {
     finger->event->finger = touch.finger;
     finger->event->position = finger->event->pressPosition = touch.position;
   }
-  // A mouse without a pressed button is no finger, as on a phone.
+  // Without a pressed button the mouse is no finger at all, as on a phone.
   if (!finger) return;
 
   const std::shared_ptr<PointerEvent> event = finger->event;
@@ -188,7 +188,7 @@ bool Pointers::IsMeant(Object& touched, Vec2 pixel) const {
   if (seenFor < (spends ? sinceLook + kToBeRead : kToBeSeen)) return false;
   const float spread = _series.taps <= 1 ? kDoubleTapSpread : spends ? kDrumSpread : kTapSpread;
   if (!TapsOn(pixel, spread) || taker == _series.target.Get()) return true;
-  // Of one cross after another each is meant.
+  // Where one cross after another is tapped, each is meant.
   const bool leavesMore = _series.ledOut && taker->Get<WayOut>();
   const Seconds unrest = _now - _series.began;
   return leavesMore || seenFor >= (spends ? unrest : std::min(unrest, kLongestUnrest));
@@ -220,7 +220,7 @@ void Pointers::Press(Finger& finger) {
   if (!isMeant) event.clickTarget = event.pressed = nullptr;
   _looked = LastLook();
   Object* taker = TakerOf(over);
-  // Who aims at a price a little early pays with his next tap on it.
+  // A player who aims at a price a little early pays with his next tap on it.
   const bool isNew = _looked == _now || !TapsOn(event.position, kDrumSpread);
   const bool aims = taker && isNew && _sight.SeenFor(*taker, _now) >= kToBeSeen;
   if (aims || taker != _aimedAt.Get()) _aimedAt = aims ? taker : nullptr;

@@ -35,18 +35,18 @@ class Pointers final : public System {
   /// Nothing takes a tap before the player can have seen it, wherever that is: he meant what had
   /// been there. Nor does what comes up under a thumb that taps on and on, or under both in turn,
   /// until they have rested; for a while only, as it may be meant after all. After a single tap
-  /// that goes for its very spot alone, where the next may be the second half of a double tap. What
+  /// that holds only for its very spot, where the next may be the second half of a double tap. What
   /// spends waits for a pause in which its price can be read.
   bool IsMeant(Object& touched, Vec2 pixel) const;
   /// A thumb is tapping there and hasn't rested yet.
   bool IsJustTapped(Vec2 pixel) const;
-  /// What has stood there answers only now: it has just come to light, also for a finger that is
+  /// What has stood there answers only now: it has just come to light, even for a finger that is
   /// pressing it. One tap may have come too early; whoever has been drumming there has to rest.
   void HasWoken(const Object& object) { Renew(object, 1); }
   /// It serves something else now, as the rows of a list do: a thumb that taps on meant what was
   /// there before.
   void LetGoOf(const Object& object) { Renew(object, 0); }
-  /// A finger goes up that wasn't dragging, wherever that is: for "tap anywhere". What it has
+  /// A finger that wasn't dragging goes up, wherever that is: for "tap anywhere". What it has
   /// touched hears of it afterwards.
   Event<const PointerEvent&> tapped;
   /// Switched off, only one finger counts at a time.
@@ -55,8 +55,8 @@ class Pointers final : public System {
   Vec2 LastTouch() const { return _series.place; }
   /// And when, by the world's `realNow`.
   Seconds LastTouchTime() const { return _series.touched; }
-  /// When the touch was made that is being handled: a long frame hears late of what fell into it,
-  /// as a tap often opens something large. Otherwise the world's `realNow`.
+  /// When the touch that is being handled was made: a long frame hears late of what fell into it,
+  /// and a tap often opens something large. Otherwise the world's `realNow`.
   Seconds Now() const { return _now; }
 
   /// The control that gets the keys, if it is a `KeyHandler`; null takes them away. A touch of
@@ -87,13 +87,13 @@ class Pointers final : public System {
 
   Finger* Find(int64_t finger);
   /// A tap there goes on with those before it, of the same thumb or of both in turn, if they may
-  /// slip so far, in widths of a phone's screen.
+  /// slip this far, in widths of a phone's screen.
   bool TapsOn(Vec2 pixel, float spread) const;
-  /// When the last pause ended in which a price could be read.
+  /// When the last pause in which a price could be read ended.
   Seconds LastLook() const;
   /// If this press was the last one.
   void SetTouched(const PointerEvent& event, Seconds time);
-  /// Who has tapped no more than `spared` times still means it.
+  /// A player who has tapped no more than `spared` times still means it.
   void Renew(const Object& object, int spared);
   void Handle(World& world, const Touch& touch);
   void Press(Finger& finger);

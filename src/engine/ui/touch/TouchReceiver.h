@@ -4,7 +4,7 @@
 
 class UiRoot;
 
-/// Lets a UI root take touches that is not the outermost one.
+/// Lets a UI root that isn't the outermost one take touches.
 class TouchReceiver : public Component {
  public:
   /// Whether fingers meet what this root shows.
