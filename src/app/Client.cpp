@@ -98,7 +98,7 @@ Client::Client(Options options) : _options(std::move(options)), _device(DeviceFo
   if (!_options.windowless) driver = Window::LoadDriver();
   Texture::Keep(WhatToKeep(_options, _options.size));
   if (_options.seasoned) PrefsExtended::SetBool(StateKeys::kHasSeenTrailer, true);
-  // Who has seen the trailer needn't wait for its pictures.
+  // A player who has seen the trailer needn't wait for its pictures.
   const bool isFirstStart = !PrefsExtended::GetBool(StateKeys::kHasSeenTrailer, false);
   _scene = !IsGame() ? _options.scene : isFirstStart ? "Boot/FirstStart" : "Boot/Bootstrapper";
   OpenContent();

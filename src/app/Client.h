@@ -25,7 +25,7 @@ class Client {
   /// Until the end. Gives the program's exit code.
   int Run();
 
-  /// One frame, so many seconds after the last: for tests, which have no time to wait.
+  /// One frame, this many seconds after the last: for tests, which have no time to wait.
   void Frame(Seconds passed);
   /// The scene is on the screen.
   bool IsOpen() const { return _isSceneOpen; }

@@ -42,7 +42,7 @@ namespace {
 // Shorter than the connection waits for a player.
 constexpr Seconds kPauseBetweenSignIns = 5;
 
-/// However it ends: who says nothing is given up like a silent server.
+/// However it ends: whoever says nothing is given up like a silent server.
 template <class T>
 Until Answered(Future<T> question) {
   return Until([question, patience = Pause(RPCService::kTimeout)]() mutable {

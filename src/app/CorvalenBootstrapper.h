@@ -42,7 +42,7 @@ class CorvalenBootstrapper : public Component {
   Ref<Object> _trailer;
   Ref<Button> _trailerSkip;
   Ref<AssetLoaderWidget> _assetLoaderWidget;
-  /// Loaded along, for those who make them later.
+  /// Loaded with the scene, for those who make them later.
   std::vector<Template<>> _resources;
 
   Ref<GameContainer> _game;

@@ -8,7 +8,7 @@
 
 Heap::Heap() {
 #ifdef __GLIBC__
-  // Else large blocks come from the heap too, once the first of them was freed.
+  // Otherwise large blocks come from the heap too, once the first of them was freed.
   mallopt(M_MMAP_THRESHOLD, 256 << 10);
   // Setting that one keeps this one at 128 KB, and the driver's memory for a frame would go back to
   // the system block by block, which takes longer than drawing it.

@@ -267,7 +267,7 @@ void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
 }
 
 void CollectionsWrapper::OnDeckSelected(const DeckSelected& event) {
-  // Who builds a deck that couldn't be selected goes on.
+  // A player who builds a deck that couldn't be selected goes on.
   if (!event.HasFailed) LeaveUnselectedDeck();
   UpdateDeckButton();
 }

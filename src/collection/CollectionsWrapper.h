@@ -67,17 +67,17 @@ class CollectionsWrapper : public Component, public IHasPages {
  private:
   void OpenTab();
   void Follow(const DeepLink& link);
-  /// Also tells a tab that is chosen already.
+  /// Tells the tab even when it is chosen already.
   void Choose(Toggle& tab);
   void Enter(CollectionState state);
-  /// The builder is open on the tab of decks, in place of the list.
+  /// The builder is open on the tab of decks, instead of the list.
   bool Builds() const;
   void ToggleDeckBuilder(bool on, const DeckModel& deck);
   void TellThatDeckIsReadyMade();
   void OnDeckSelected(const DeckSelected& event);
   /// What he plays with next is the deck that he has built.
   void HandInDeck();
-  /// When the player has selected another deck elsewhere, as on the road or on another phone.
+  /// When the player has selected another deck elsewhere, such as on the road or on another phone.
   void LeaveUnselectedDeck();
   /// The one that is being built may have been thrown away on another phone.
   void LeaveDeletedDeck();

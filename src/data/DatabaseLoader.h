@@ -19,7 +19,7 @@ struct TransitionSceneEvent;
 /// player goes to the main menu, and empties them when he logs out. What came with the answer is
 /// dispatched as if it had come alone: first the few that others need, then one a frame.
 ///
-/// Whether the server can't be reached, refuses or is silent: `DatabasesLoading` lasts until the
+/// Whether the server can't be reached, refuses or is silent, `DatabasesLoading` lasts until the
 /// data have come after all, or the player logs out. A refusal and silence count as failed attempts
 /// to connect. Each new session asks again.
 class DatabaseLoader : public Component, public IContainerService, public IStartupData {

@@ -42,7 +42,7 @@ void DatabaseService::ReadLater(const AnyCommand& question) {
 Task DatabaseService::ReadMissed() {
   const auto* connection = GetService<NetworkedConnection>();
   while (!_missed.empty()) {
-    // It may have trouble. What got lost with the line the next session tells at once.
+    // It may have trouble. The next session tells at once what got lost with the line.
     if (connection->IsConnected()) {
       _untilReadAgain = std::clamp(2 * _untilReadAgain, kShortestWait, kLongestWait);
       co_await Pause(_untilReadAgain);
@@ -83,7 +83,7 @@ void DatabaseService::ExecuteLoad() {
 void DatabaseService::WatchExpiration() {
   const DateTime now = DateTime::UtcNow(), first = GetExpiration();
   _toldAt = now;
-  // What has ended when it comes, as on a device whose clock is ahead, neither hurries the
+  // What has already ended when it comes, as on a device whose clock is ahead, neither hurries the
   // questions nor keeps them from what ends next.
   if (_expiring.Running() && first <= now) {
     _readAt = std::min(_readAt, DateTime::FirstAfter(now, Ends()) + kServerNeeds);
@@ -95,7 +95,7 @@ void DatabaseService::WatchExpiration() {
 }
 
 /// By the device's clock: a game that was put aside for the night has slept through its frames. A
-/// clock that is put back was ahead, and what the server has told then is of another day.
+/// clock that is put back was ahead, and what the server told until then is of another day.
 Task DatabaseService::ReadWhenExpired() {
   for (TimeSpan pause = kFirstPause;; pause = std::min(pause + pause, kLongestPause)) {
     // Without a session there would be an alert; the next one reads everything.

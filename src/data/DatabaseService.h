@@ -47,11 +47,11 @@ class DatabaseService : public Component, public IContainerService, public IData
 
  protected:
   /// Asks for some of it; the answer comes to the service's listeners. If none does, it asks again
-  /// after a while: nobody else might, and what he sees would stay old.
+  /// after a while: nobody else might, and what the player sees would stay old.
   void Read(const AnyCommand& question);
-  /// For who has asked himself, and got no answer.
+  /// For a service that has asked by itself and got no answer.
   void ReadLater(const AnyCommand& question);
-  /// For who asks several things at once whose answers are of the same type.
+  /// For a service that asks several questions at once whose answers are of the same type.
   virtual bool IsAnswered(const AnyCommand& question, const void* answer) const { return true; }
   /// When each thing that it holds ends. What has no date stays.
   virtual std::vector<DateTime> Ends() const { return {}; }
@@ -62,13 +62,13 @@ class DatabaseService : public Component, public IContainerService, public IData
     for (const auto& each : things) ends.push_back(std::invoke(end, each));
     return ends;
   }
-  /// All that it holds, as JSON. A service that says it is often told what it knows already, and
+  /// All that it holds, as JSON. A service that gives this is often told what it knows already, and
   /// raises `changed` only for what is new.
   virtual std::string Contents() const { return {}; }
   /// Whoever has filled a part of the data calls it: those who wait go on once all of it is there,
   /// and views draw anew.
   void ExecuteLoad();
-  /// The same for data whose news have an event of their own, which then follows.
+  /// The same for data whose news has an event of its own, which then follows.
   template <class News>
   void ExecuteLoad(const News& news) {
     ExecuteLoad();
@@ -90,7 +90,7 @@ class DatabaseService : public Component, public IContainerService, public IData
   /// Shows the server's last word with the player's `Wishes` on top.
   virtual void ShowWishes() {}
 
-  /// An answer without the data, as comes when the server has trouble, takes nothing away.
+  /// An answer without the data, such as comes when the server has trouble, takes nothing away.
   template <class T>
   static void Receive(std::optional<T>& data, const std::optional<T>& received) {
     if (received) data = received;

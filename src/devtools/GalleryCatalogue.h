@@ -4,7 +4,7 @@
 
 class SmartScrollRect;
 
-/// A page of the gallery: every card or skin that the server has told, in one kind of cell. The
+/// A page of the gallery: every card or skin that the server has sent, in one kind of cell. The
 /// cell is a dynamic container of either, a `WidgetCosmetic`, or has subjects of cards below it.
 class GalleryCatalogue : public Component {
  public:

@@ -240,7 +240,7 @@ void CharacterDialogScreen::Close() {
 }
 
 void CharacterDialogScreen::DestroySelf() {
-  // Gone first: who is told may ask for the next dialogue, and must get a new screen.
+  // Gone first: whoever is told may ask for the next dialogue, and must get a new screen.
   DestroySelfNoOnClose();
   OnClose();
 }

@@ -16,8 +16,8 @@ class Image;
 class Text;
 
 /// Plays a cutscene over the whole screen. Whoever speaks slides to the middle, and the line is
-/// typed out; a tap completes it, the next tap goes on. Who skips is told what would have happened.
-/// Each screen plays one cutscene and is gone afterwards.
+/// typed out; a tap completes it, the next tap goes on. A player who skips is told what would have
+/// happened. Each screen plays one cutscene and is gone afterwards.
 class CharacterDialogScreen : public Component, public IArticleScreen, public ICoversRoad {
  public:
   /// Before `Open`. `analyticsContext` names the player's counter of watched scenes.
@@ -47,7 +47,7 @@ class CharacterDialogScreen : public Component, public IArticleScreen, public IC
 
  private:
   void BuildStage();
-  /// Beside the picture, where who doesn't speak waits.
+  /// Beside the picture, where those who don't speak wait.
   void PlaceOffStage(DataSubject& character);
   void ShowLine();
   void ShowBackground(const std::string& assetKey);
@@ -61,7 +61,7 @@ class CharacterDialogScreen : public Component, public IArticleScreen, public IC
   // Set in the template.
   Ref<Animator> _animator;
   Ref<GroupFade> _group;
-  Ref<DataSubject> _subject;  // tells the text "Body"
+  Ref<DataSubject> _subject;  // has the text as "Body"
   Ref<Image> _background;
   Ref<Text> _nameText, _bodyText;
   Ref<Object> _continuePrompt, _skipButton;

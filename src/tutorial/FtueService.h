@@ -12,11 +12,11 @@
 #include "ui/ways/Explain.h"
 
 /// Explains a screen when the player first meets it: with a picture, with several to leaf through,
-/// or in Zora's words. Screens ask each time that they open, and each hint shows once; info buttons
+/// or in Zora's words. Screens ask each time they open, and each hint shows once; info buttons
 /// show it again.
 class FtueService : public DatabaseService, public IHints {
  public:
-  /// `forceShow`: also to a player who knows it. True: it shows, or will when those before it have
+  /// `forceShow`: even to a player who knows it. True: it shows, or will when those before it have
   /// gone. `about`: a part of the page or screen that is explained.
   bool ShowFtue(const std::string& key, bool forceShow = false, std::function<void()> onFinish = {},
                 const Component* about = nullptr) override;

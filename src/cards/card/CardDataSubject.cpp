@@ -148,7 +148,7 @@ void CardDataSubject::ShowProgress() {
   const PlayerCardData before = shown->PlayerCardData();
   const auto& cards = *GetService<CardDatabaseService>();
   const PlayerCardData now = cards.GetPlayerCardData(uint32_t(CardTemplateId()));
-  // Also when the card has stayed as it was: what its next level needs and brings is drawn with it.
+  // Even when the card has stayed as it was: what its next level needs and brings is drawn with it.
   Set(PlayerCardDataElement(now, GetService<CurrencyService>()->WildByteBalance(), false));
   Set(IntDataElement(cards.GetResearchRequirement(CardTemplateId())), "ResearchRequirement");
   SetActivationState(now.Activated);

@@ -51,7 +51,7 @@ class CardDataSubject : public DataSubject {
   void SetCardSlotData(const CardSlotData& cardSlotData);
   int32_t GetHealth() const;
   void SetHealth(int32_t health);
-  /// It has one health left of more.
+  /// It had more health, and has one left.
   bool IsWounded() const;
   int32_t GetCoinCost() const;
   /// The number changes at once, its text a little later.
@@ -63,7 +63,7 @@ class CardDataSubject : public DataSubject {
   void SetActivationState(bool activated);
   void SetTimeRemainingState(int32_t timeRemainingSeconds);
   void ClearDescription();
-  /// `globalDefault`: the card wears it wherever no deck says else.
+  /// `globalDefault`: the card wears it wherever no deck says otherwise.
   void SetCosmeticId(int32_t cosmeticId, bool globalDefault);
   bool globalSkinEquipped = false;
 

@@ -29,7 +29,7 @@ void PlayabilityDataObserver::UpdateState() {
 
 void FlavorTextObserver::UpdateState() {
   Object& container = Target(_container);
-  // Also while the view is off, or they would be there twice when it comes back.
+  // Even while the view is off, otherwise they would be there twice when it comes back.
   for (FlavorText* old : container.FindAll<FlavorText>(Search::All)) {
     if (old->GetObject().IsActive()) old->GetObject().Discard();
   }

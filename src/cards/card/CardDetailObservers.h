@@ -10,7 +10,7 @@
 class CardDataSubject;
 class FlavorText;
 
-// What the large views of cards and pros tell beyond name and text.
+// What the large views of cards and pros show beyond name and text.
 
 /// Of three bodies, that of the card's type is on.
 class ExpandedViewCardTypeObserver : public DataObserver<CardDataElement> {

@@ -38,7 +38,7 @@ std::string MeaningIn(std::string_view entry) {
   return Texts::Say(Trim(RemoveUpToAndIncluding(entry, "</style>")));
 }
 
-/// Where cards are translated the subject holds a key, in which no terms stand.
+/// Where cards are translated the subject holds a key, which has no terms in it.
 std::string DescriptionOf(const CardDataSubject& card) {
   const std::string text = ValueOf<StringDataElement>(card, "Description");
   const bool isKey =

@@ -54,7 +54,7 @@ class CardExpandedView : public WidgetOwner, public PressHandler {
                         _boxInterval, _boxGrowth))
 };
 
-/// Shows the card that it sits on large, above everything around it. The `TooltipAnchor` beside it
+/// Enlarges the card that it sits on, above everything around it. The `TooltipAnchor` beside it
 /// keeps that on the screen. Both come with the template `Cards/Expandable`.
 class CardExpandedViewController : public WidgetOwner, public PressHandler {
  public:

@@ -123,7 +123,7 @@ void ProLevelLockedItem::UpdateUI() {
     });
     const uint32_t needed = opening == levels.end() ? 0 : opening->ClassLevelRequired;
     const uint32_t reached = GetService<CardDatabaseService>()->GetCardClassLevel(pro.CardClass);
-    // Who has the level, but not yet the pro, doesn't read that the level is missing.
+    // A player who has the level, but not yet the pro, doesn't read that the level is missing.
     ShowLock(!pros.IsPurchased(pro.id) || reached < needed,
              reached < needed
                  ? Texts::Say("<sprite name=LockIcon> Unlock at Class Level {0}", {needed})

@@ -11,8 +11,8 @@ class Text;
 
 // How far the player has got with a card or a pro, and what that has opened.
 
-/// A card's level, and a bar with the bytes that it has of those for the next. Once the bar is full
-/// on a card that the player owns, the `Animator` beside it is told "Ready".
+/// A card's level, and a bar with how many of the bytes for the next one it has. Once the bar is
+/// full on a card that the player owns, the `Animator` beside it is told "Ready".
 class CardLevelObserver : public DataObserver<PlayerCardDataElement> {
   void UpdateState() override;
   /// An animator forgets what it was told when it is switched off.

@@ -44,9 +44,9 @@ class CardFaceObserver : public DataObserver<CardDataElement> {
   /// "{0}" is the class; for frames also "Legendary" and "Superpower".
   std::string _artKey = "CardArt[{0}]";
   std::string _frameKey = "CardFrames[{0}]";
-  /// In place of the class's art, if it is given.
+  /// Instead of the class's art, if it is given.
   std::string _superpowerArt;
-  /// Without a heart the `Name` reaches so much further to the left (x) and right (y).
+  /// Without a heart the `Name` reaches this much further to the left (x) and right (y).
   Vec2 _heartRoom;
   Ref<Rect> _name = MayBeMissing;
 

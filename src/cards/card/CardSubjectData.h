@@ -20,7 +20,7 @@ void ParseBaseCardDataToSubject(DataSubject& subject, const CardData& data,
 void ParseCardDataToSubjectByCardId(DataSubject& subject, int32_t cardTemplateId,
                                     const Component& context);
 
-/// Whether the player has this superpower, and else which level of its class brings it.
+/// Whether the player has this superpower, and if not, which level of its class brings it.
 void AddSuperpowerDataToSubject(DataSubject& subject, int32_t superpowerId,
                                 const Component& context);
 void ParseProDataToSubject(DataSubject& subject, const ProfessionalDbRecord& record,

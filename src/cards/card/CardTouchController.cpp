@@ -139,7 +139,7 @@ void CardTouchController::OnPointerDown(PointerEvent& event) {
 
 void CardTouchController::OnPointerUp(PointerEvent& event) {
   _isPointerDown = false;
-  // Who has looked at the card large hasn't tapped what it lies on.
+  // A player who has looked at the card enlarged hasn't tapped what it lies on.
   if (_isLongPressActive && OnLongPressBegin) event.clickTarget = nullptr;
   Evaluate();
 }
@@ -156,6 +156,6 @@ void CardTouchController::OnDrag(PointerEvent& event) {
 
 void CardTouchController::OnEndDrag(PointerEvent& event) {
   _isDragging = _isLongPressActive = false;
-  // Also after a long press: the list has heard the beginning, and would go on being held.
+  // Even after a long press: the list has heard the beginning, and would go on being held.
   if (ScrollRect) Send(*ScrollRect, &DragHandler::OnEndDrag, event);
 }

@@ -45,7 +45,7 @@ class CardTouchController : public Component,
   void Log(std::string_view message) const;
 
   bool IsDragging() const { return _isDragging; }
-  /// Who answers the drags may find that the finger only slips.
+  /// What answers the drags may find that the finger only slips.
   void SetIsDragging(bool dragging) { _isDragging = dragging; }
   bool IsLongPressActive() const { return _isLongPressActive; }
 

@@ -23,7 +23,8 @@ class DynamicCardContainer : public Component {
   void SetSubjectData(const CardData& data, bool isNewContent, bool cardLevelUnseen);
   void SetIsNew(bool isNewContent);
   void SetCardLevelUnseen(bool cardLevelUnseen);
-  /// Says again that it is on the screen, to who only begins to mind: nothing if it isn't.
+  /// Says again that it is on the screen, for listeners that are only now interested; nothing if it
+  /// isn't.
   void TellIfShown();
 
   /// Null before the first card.

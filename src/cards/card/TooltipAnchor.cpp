@@ -57,8 +57,8 @@ void TooltipPlacement::Place(Rect& card, LayoutGroup& column, const Rect& bounds
   const float margin = _boundsPadding.x + half;
   place.x = Within(place.x, room.x + margin + (onRight ? 0 : taken),
                    room.Right() - margin - (onRight ? taken : 0));
-  // On a low screen it rather covers the small card than leave the screen.
-  // The boxes hang from its upper edge, and may reach below it.
+  // On a low screen it covers the small card rather than leave the screen. The boxes hang from its
+  // upper edge, and may reach below it.
   place.y = onTop ? std::min(std::max(place.y, room.y + length - size.y), room.Top() - size.y)
                   : std::max(place.y, room.y + length);
 

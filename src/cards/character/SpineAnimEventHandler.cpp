@@ -23,7 +23,7 @@ SpineAnimEventHandler::ParticleEvent SpineAnimEventHandler::ParticleEvent::Parse
     if (piece.starts_with('@')) {
       event.layer = piece.substr(1);
     } else {
-      event.bone = piece;  // also an empty one, as between ", "
+      event.bone = piece;  // even an empty one, as between ", "
     }
   }
   return event;

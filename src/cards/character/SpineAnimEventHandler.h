@@ -16,7 +16,7 @@ class Particles;
 ///     [0.9, "stop glow", "*FX_Glow armLeft @over"]
 ///     [0.2, "sfx_hop", "event:/Friends/Hop"]
 ///
-/// The first lets the skeleton "VFX/Puff" play its "spawn". The second starts the particles
+/// The first makes the skeleton "VFX/Puff" play its "spawn". The second starts the particles
 /// "VFX/FX_Glow" at a bone, on a layer; if they last, the third ends them, with the same text. The
 /// fourth is a sound.
 class SpineAnimEventHandler : public Component {

@@ -33,7 +33,7 @@ class SpineCardDataObserver : public DataObserver<CardDataElement>, public Chara
   bool _animateOnReady = true;
   /// How it comes. Where a window would cut its head off, it had better not drop in.
   std::string _entrance = "spawn";
-  /// Its shadow tells the owner, not the card's level.
+  /// Its shadow shows the owner, not the card's level.
   bool _usePlayerColor = false;
   /// It is paler while the subject says "Locked".
   bool _showAsLocked = false;

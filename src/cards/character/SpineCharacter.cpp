@@ -12,7 +12,7 @@ REGISTER_COMPONENT(CardCharacterSkinRedirector);
 REGISTER_COMPONENT(SpineCharacter);
 
 namespace {
-/// Of a shared skeleton's skins only those are the character's that begin with its name.
+/// Of a shared skeleton's skins, the character's are only those that begin with its name.
 std::string ChooseSkin(const SkeletonData& data, bool isShared, const std::string& name,
                        const std::string& cosmeticName) {
   std::vector<std::string> skins;

@@ -22,7 +22,7 @@ class SpineSkeletonGraphicCloner : public Component {
   /// A copy of the material in this colour, the same for all who ask.
   static std::shared_ptr<Material> GetSharedMaterial(const std::shared_ptr<Material>& material,
                                                      Color color);
-  /// Who has such a copy keeps it.
+  /// Whoever has such a copy keeps it.
   static void ClearMaterialCacheReferences();
 
  private:

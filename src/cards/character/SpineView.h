@@ -14,7 +14,7 @@ class SpineView : public Component {
   bool HasAnimation(std::string_view name) const;
   /// `blockAnimations`: it is the last one. All later calls are refused, for good.
   Ref<SkeletonPlay> PlayAnimation(std::string_view name, bool loop, bool blockAnimations = false);
-  /// After the present one, also when that blocks.
+  /// After the present one, even when that blocks.
   Ref<SkeletonPlay> QueueAnimation(std::string_view name, bool loop);
   /// Holds its first pose.
   Ref<SkeletonPlay> PauseOn(std::string_view name);

@@ -19,10 +19,10 @@ std::string DetailsText(std::string_view facts, std::string_view remark);
 /// Tells what a currency is good for.
 class ScreenCurrencyDetails : public Component, public ICoversMenu {
  public:
-  /// Opens it, right above that root if there is one. `cardId`: of card bytes, their card.
+  /// Opens it, right above that root if there is one. `cardId`: for card bytes, their card.
   static void Show(const Component& context, Currency currency, int32_t cardId = 0,
                    UiRoot* below = nullptr);
-  /// `currencySubTypeID`: of card bytes, their card.
+  /// `currencySubTypeID`: for card bytes, their card.
   void Init(Currency currency, int currencySubTypeID);
   void Open();
   void Close() override;

@@ -12,8 +12,8 @@ class Text;
 class UiRoot;
 struct Reward;
 
-/// Explains a reward that is no currency: a skin, an emote, a profile theme. Of a skin that will be
-/// drawn from several, it shows a few.
+/// Explains a reward that isn't a currency: a skin, an emote, a profile theme. For a skin that will
+/// be drawn from several, it shows a few.
 class ScreenRewardDetails : public Component, public ICoversMenu {
  public:
   /// Opens it, right above that root if there is one.

@@ -87,7 +87,7 @@ void CardCosmeticDataSubject::PublishPrice() {
   Set(BoolDataElement(onSale), "OnSale");
   Set(BoolDataElement(canBeBought && !onSale), "ShowPrice");
   Set(BoolDataElement(canBeBought && onSale), "ShowDiscountPrice");
-  // What a whole set costs is no price of this skin.
+  // What a whole set costs isn't the price of this skin.
   if (const auto offer = shop.FindOffer(id); offer && offer->GetCosmeticId() == id) {
     Set(PriceText(offer->OriginalCost, offer->Currency), "OriginalPrice");
     Set(PriceText(offer->Cost, offer->Currency), "Price");

@@ -20,7 +20,7 @@ class CosmeticRevealWidget : public Component {
  public:
   void Initialize(const CosmeticPlayerInfo& cosmetic);
   void Reveal(bool isNew);
-  /// What a skin is worth that the player had already.
+  /// What a skin that the player had already is worth.
   void AddCredits(int32_t amount);
   void RequestSkip();
   /// It makes room for the next one.

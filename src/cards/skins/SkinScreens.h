@@ -7,7 +7,7 @@ struct CardCosmeticProduct;
 struct CardDbRecord;
 struct CosmeticPlayerInfo;
 
-// The collection's screens with skins, for who stands below them: `ScreenManager` gets them by
+// The collection's screens with skins, for code in a layer below them: `ScreenManager` gets them by
 // these.
 
 /// One skin, large.

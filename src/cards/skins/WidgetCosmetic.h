@@ -79,7 +79,7 @@ class WidgetCosmetic : public Component {
   CosmeticPlayerInfo _cosmetic;
   bool _showingName = false;
   bool _usingCharacterView = false;
-  int _fills = 0;  // tells effects that were asked for by a former skin
+  int _fills = 0;  // tells which effects were asked for by a former skin
   PictureLoad _still;
   std::vector<Ref<CosmeticPackOpeningFragment>> _progressBarTicks;
   Event<> _onReceivedData;

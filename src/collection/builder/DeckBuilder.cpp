@@ -73,7 +73,7 @@ void DeckBuilder::Initialize(const DeckModel& deck) {
   auto* decks = GetService<DeckDatabaseService>();
   decks->SetSelectedDeck(deck);
   decks->ValidateDeck(getEditableDeck());
-  // They wear their marks this once, also those that he has to scroll to.
+  // They wear their marks this once, even those that he has to scroll to.
   auto* news = GetService<NewContentPlayerPreference>();
   _newCards.clear();
   for (const auto& card : news->GetRecordsOfType(eNewContentType::Card)) _newCards.insert(card.Id);

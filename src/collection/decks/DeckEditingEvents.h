@@ -18,12 +18,12 @@ struct RemoveFromDeck {
 /// The deck's cards have changed and were sent off: whatever was open to change them closes.
 struct DeckCardsModified {};
 
-/// In this deck alone, a card shall wear this skin.
+/// In this deck alone, a card is to wear this skin.
 struct EquipDeckCosmetic {
   DeckCosmetic Cosmetic;
 };
 
-/// The card shall wear in this deck what it wears everywhere.
+/// The card is to wear in this deck what it wears everywhere.
 struct UnequipDeckCosmetic {
   int32_t CardId = 0;
 };

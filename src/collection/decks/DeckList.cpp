@@ -35,7 +35,7 @@ void DeckList::RefreshDeckList() {
 }
 
 void DeckList::OnDecksChanged() {
-  // Else it is refreshed when it is shown.
+  // Otherwise it is refreshed when it is shown.
   if (!_initialized || !IsActiveAndEnabled()) return;
   _staying = _filteredDecks;
   ReapplyInPlace();
@@ -99,8 +99,8 @@ void DeckList::OnDeckCreated(const DeckCreated& event) {
   // It has no star yet, and may not be what the player has searched for before.
   _favoriteFilterButton->Set(false, _currentFilter);
   OnClearFilters();
-  // Through the menu: a deck may also have been copied on the dashboard. Who has been told that it
-  // failed does something else by now.
+  // Through the menu: a deck may also have been copied on the dashboard. A player who has been told
+  // that it failed is doing something else by now.
   if (IsAnswer(*this) && IsStillThere(*this)) GoToDeckBuilder(*this, event.Deck);
 }
 

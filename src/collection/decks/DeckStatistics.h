@@ -75,7 +75,7 @@ class DeckPreviewerWidgetEventManager : public Component {
   BOOST_DESCRIBE_CLASS(DeckPreviewerWidgetEventManager, (Component), (), (), ())
 };
 
-/// What a deck is good at, in four rows of pips. The pro's default superpowers count along.
+/// What a deck is good at, in four rows of pips. The pro's default superpowers count, too.
 class DeckFunctionsGraph : public Component {
  public:
   void InjectData(std::span<const int32_t> cardIds, int32_t proId);
@@ -87,7 +87,7 @@ class DeckFunctionsGraph : public Component {
 
   // Set in the template.
   Ref<PipRatingsGraphWidgetRow> _collectionWidget, _damageWidget, _drawWidget, _wtfWidget;
-  /// With a banner, it follows while that one's deck is being built.
+  /// With a banner, it follows that one's deck while it is being built.
   Ref<Deck> _deck = MayBeMissing;
 
   BOOST_DESCRIBE_CLASS(DeckFunctionsGraph, (Component), (), (),

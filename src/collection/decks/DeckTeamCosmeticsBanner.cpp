@@ -23,7 +23,7 @@ REGISTER_COMPONENT(StyleSelectSection);
 
 namespace {
 constexpr int kFriendsInRow = 4;
-/// Between two who land: each calls its name.
+/// Between two landings: each friend calls its name.
 constexpr Seconds kBetweenLandings = 0.08;
 
 constexpr Color TeamGrey(float of255) {
@@ -198,7 +198,7 @@ CardViewBoard* DeckTeamCosmeticsBanner::ViewOf(int32_t cardId) {
 }
 
 bool DeckTeamCosmeticsBanner::IsOwnDeck() const {
-  // The ready-made decks among the player's own name nobody.
+  // The ready-made decks among the player's own don't name him.
   return _cachedDeck.PlayerId == 0 ||
          _cachedDeck.PlayerId == GetService<PlayerInfoService>()->LocalPlayerInfo().PlayerId;
 }

@@ -11,11 +11,11 @@ struct CardCosmeticDbRecord;
 struct WardrobeCosmeticChangedEvent;
 
 /// A deck's team photograph: its pro, and its friends alive in rows, the tallest at the back, each
-/// in the skin that it wears in this deck. Who stays in the deck stays in the picture; who is new,
-/// or has changed, lands.
+/// in the skin that it wears in this deck. Those who stay in the deck stay in the picture; those
+/// who are new, or have changed, land.
 class DeckTeamCosmeticsBanner : public WidgetOwner {
  public:
-  /// The row of each of so many friends, counted from the back.
+  /// The row of each of this many friends, counted from the back.
   static std::vector<int> RowsOf(int friends);
 
   /// The same deck again changes nothing. While it is off, the friends wait until it is on.
@@ -23,7 +23,7 @@ class DeckTeamCosmeticsBanner : public WidgetOwner {
   void OnSelectProfessional(int32_t proId);
   /// Grey, with nobody as the pro.
   void Reset();
-  /// One of the player's, also a ready-made one.
+  /// One of the player's, even a ready-made one.
   bool IsOwnDeck() const;
 
   void Created() override;
@@ -75,5 +75,5 @@ class StyleSelectSection : public Component {
   BOOST_DESCRIBE_CLASS(StyleSelectSection, (Component), (Separator, Content), (), ())
 };
 
-/// Puts a skin on a card in this copy of a deck, in place of any other, and reports the choice.
+/// Puts a skin on a card in this copy of a deck, instead of any other, and reports the choice.
 void WearInDeck(const Component& context, DeckModel& deck, const DeckCosmetic& cosmetic);

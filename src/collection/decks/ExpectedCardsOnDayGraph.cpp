@@ -27,7 +27,7 @@ const struct {
     {0.4f, {"PiggyBank"}},
 };
 
-/// Cards that bring coins: so many from one day on, and as many again from another.
+/// Cards that bring coins: this many from one day on, and as many again from another.
 constexpr struct {
   std::string_view name;
   float coins;

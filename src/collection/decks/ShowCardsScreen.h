@@ -28,7 +28,7 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
   void InitializeDeckName(const std::string& playerName);
   const DeckModel& ShownDeck() const { return _deckModel; }
   /// A skin that the player chooses for one of its cards is the deck's own. In one that he can't
-  /// change, as another player's, it counts everywhere, and this gives none.
+  /// change, such as another player's, it counts everywhere, and this gives none.
   DeckModel DeckToDress() const;
 
   void OnSelect();

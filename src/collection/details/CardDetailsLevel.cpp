@@ -119,7 +119,7 @@ void CardDetailsLevel::ShowLatestPrice() {
   if (!shown) return;
   PurchaseParams price = shown->PurchaseParams();
   uint32_t cost = GetService<CardDatabaseService>()->GetRecord(price.PurchaseId).ActivationCost;
-  // Who has come from the shop pays what that asks.
+  // A player who has come from the shop pays what that asks.
   if (const auto offer = _cardDataSubject->Get<ShopProductDataElement>()) {
     const auto latest = GetService<ShopDatabaseService>()->Latest(*offer->Product());
     cost = (latest ? latest : offer->Product())->Cost;
@@ -185,7 +185,7 @@ void CardDetailsLevel::Close() {
   if (std::exchange(_isClosing, true)) return;
   _motion.Stop();
   _animationRoot->SetBlocksTouches(false);
-  FindOrigin();  // it may have moved, as in another window
+  FindOrigin();  // it may have moved, as in a resized window
   _motion = Sequence(this)
                 .Insert(0, FadeTo(*_underlay, 0, kFlight))
                 .Insert(0, ScaleTo(*_animationRoot, _startScale.x, kFlight).Ease(Ease::InOutQuad))

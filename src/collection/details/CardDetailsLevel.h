@@ -59,8 +59,8 @@ class CardDetailsLevel : public Component, public ICoversMenu, public IFadesAway
   static void OpenAs(Component& context, const CardDbRecord& card, Rect* parent,
                      ::CardDataSubject* source, const DeckModel& deck);
   void SetUp(int32_t cardId, const ::CardDataSubject* source, const DeckModel& deck);
-  /// Whether it is in the deck, and the skin that it wears there: where that has none for it, as
-  /// everywhere.
+  /// Whether it is in the deck, and the skin that it wears there: the one for everywhere if the
+  /// deck has none for it.
   void ShowInDeck(const DeckModel& deck);
   void ShowLatestDeck();
   void ShowLatestPrice();

@@ -11,14 +11,14 @@ class Animator;
 
 /// Shows what a card's next level brings, and its price. Whoever opens it first puts the
 /// `PlayerCardDataElement` on its subject. It closes when any card levels up, and when this one has
-/// got there without a word.
+/// got there without an event.
 class CardLevelUpConfirmation : public LevelRewardPanel, public ICoversMenu {
  public:
   void ParseNextLevelData() { ParseLevelData(CurrentLevel() + 1); }
   void ParseCurrentLevelData() { ParseLevelData(CurrentLevel()); }
   void ParseLevelData(uint32_t level);
   void Close() override;
-  /// Not while the level is being paid: who left now might never see what it has brought.
+  /// Not while the level is being paid: a player who left now might never see what it has brought.
   void OnClickClose();
 
   void Created() override;

@@ -35,7 +35,7 @@ EmoteSlotWidget* EmoteInventoryPage::GetSlotWidget(uint32_t slotId) {
 
 void EmoteInventory::Initialize(EmoteCollectionScreen& screen) {
   const int pages = GetService<EmoteService>()->NumberOfSlots() / kEmoteSlotsPerPage;
-  // Whenever the emotes are told again, new pages would blink, and begin with the first.
+  // Whenever the emotes arrive again, new pages would blink, and begin with the first.
   if (pages != _pagingControl->PageCount()) {
     _pagingControl->DestroyPages();
     for (int index = 0; index < pages; ++index) {

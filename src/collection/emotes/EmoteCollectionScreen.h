@@ -32,7 +32,7 @@ class EmoteInventoryPage : public WidgetOwner {
                        (_emoteSlotWidgetTemplate, _contentParent))
 };
 
-/// The loadout as pages to swipe. Slots that fill no whole page aren't shown.
+/// The loadout as pages to swipe. Slots that don't fill a whole page aren't shown.
 class EmoteInventory : public Component {
  public:
   void Initialize(EmoteCollectionScreen& screen);
@@ -51,7 +51,7 @@ class EmoteCollectionScreen : public WidgetOwner {
  public:
   void Refresh();
 
-  // 0 is none. Setting one tells the widgets, also when it is the same.
+  // 0 is none. Setting one tells the widgets, even when it is the same.
   uint32_t SelectedEmoteId() const { return _selectedEmoteId; }
   void SetSelectedEmoteId(uint32_t id);
   uint32_t SelectedSlotId() const { return _selectedSlotId; }

@@ -11,7 +11,7 @@ class LayoutElement;
 class OverlayScreen;
 class RangeSlider;
 
-/// A sheet on which the player chooses what a list shall show. He works on a copy of its filter,
+/// A sheet on which the player chooses what a list is to show. He works on a copy of its filter,
 /// which the list gets only when he applies it:
 ///
 ///     screen.PopulateFilter(_filter);
@@ -34,7 +34,7 @@ class FiltersScreen : public Component, public ICoversMenu {
   virtual void populateScreen() {}
 
   FilterHeader& AddHeader(std::string_view text);
-  /// Below the last header: room for toggles, so many side by side.
+  /// Below the last header: room for toggles, this many side by side.
   Rect& AddRow(int columns);
   void AddClassGroup();
   /// With a class, the toggle shows its emblem.

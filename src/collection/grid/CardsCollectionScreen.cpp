@@ -37,7 +37,7 @@ void CardsCollectionScreen::LeadToUpgradeable() {
   const auto isHidden = [this](uint32_t id) {
     return std::ranges::count(ShownCards(), int32_t(id)) == 0;
   };
-  // As by the filter that a pro's button has left, for the cards of one class.
+  // Such as by the filter that a pro's button has left, for the cards of one class.
   const auto ready = GetService<CardDatabaseService>()->GetCardIdsWithBreadcrumbs();
   if (std::ranges::any_of(ready, isHidden)) ApplyFilters({});
   _list->StopMovement();

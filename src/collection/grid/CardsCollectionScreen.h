@@ -20,7 +20,7 @@ class CardsCollectionScreen : public CardGrid {
   /// Whoever follows the mark of cards that can rise sees them first, however he has sorted,
   /// filtered and scrolled before.
   void LeadToUpgradeable();
-  /// In place of all others.
+  /// Instead of all others.
   void SetFilter(FilterType type, const FilterValue& value);
 
   void Created() override;

@@ -45,7 +45,7 @@ void ProCollection::Enabled() {
 }
 
 void ProCollection::Refresh() {
-  // A locked tile names the level that the milestones tell.
+  // A locked tile names the level that the milestones give.
   if (!GetService<MilestoneService>()->IsLoaded()) return;
   SpawnEach(_proWidget, _prosContainer, GetService<ProfessionalDatabaseService>()->Professionals(),
             &ProfessionalDbRecord::id, &ProWidget::Initialize);

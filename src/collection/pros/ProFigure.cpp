@@ -26,7 +26,7 @@ void ParseProOnStage(DataSubject& subject, const ProfessionalDbRecord& record,
 
 void LivingProObserver::UpdateState() {
   const auto& pro = GetService<ProfessionalDatabaseService>()->GetRecord(TypedData()->Value());
-  // What is told of him again doesn't begin his motion anew.
+  // The same pro, published again, doesn't begin his motion anew.
   if (pro.id == 0 || std::exchange(_shown, pro.id) == pro.id) return;
   Target(_character)
       .Load("Pros", pro.Name, "", {}, pro.GetColor(true, false), [this](auto, Skeleton* loaded) {

@@ -33,7 +33,7 @@ class ProLevelTrackWidget : public WidgetOwner {
   void SetAsFirstTrack() { ShowArrows(false, true); }
   void SetAsLastTrack() { ShowArrows(true, false); }
   void UpdateContinuationArrows(float fillAmount);
-  /// The bar runs full in its turn, after so many others.
+  /// The bar runs full in its turn, after this many others.
   void FillAfter(int bars);
 
  private:
@@ -53,7 +53,7 @@ class ProLevelTrackWidget : public WidgetOwner {
                         _fillLength, _leftContinuationArrows, _rightContinuationArrows))
 };
 
-/// All bars of a pro, in a column. Told anew, those that are there stay.
+/// All bars of a pro, in a column. Filled anew, it keeps those that are there.
 class ProLevelTrackGroup : public WidgetOwner {
  public:
   void Initialize(int32_t proId, std::vector<ProfessionalLevel> levels, size_t levelsPerRow);

@@ -15,7 +15,7 @@ class PageScrollView;
 
 /// The deck editor's page of pros: the player leafs through them, makes one the deck's, and swaps
 /// its superpowers. It works on a copy of the deck, and hands that back at each choice: a match may
-/// begin while it is open. A choice that couldn't be saved it takes back.
+/// begin while it is open. It takes back a choice that couldn't be saved.
 class ProSelectScreen : public Component, public ICoversMenu {
  public:
   using OnChoice = std::function<void(const DeckModel&)>;
@@ -25,7 +25,7 @@ class ProSelectScreen : public Component, public ICoversMenu {
   void ChangePro(int pageIndex);
   /// The pro on the page joins the deck, with his first three superpowers.
   void OnSelect();
-  /// Asks which superpower of the same tier this one shall change places with.
+  /// Asks which superpower of the same tier this one is to change places with.
   void OnOpenSuperpowerSwap(int32_t superpowerId);
   void ReplaceSuperpowerInDeck(int32_t cardToReplace, int32_t replacement);
   void Close() override;
@@ -48,7 +48,7 @@ class ProSelectScreen : public Component, public ICoversMenu {
   Ref<CardSubjectGroup> _superpowers;
   Ref<PageScrollView> _scrollSnap;
   Ref<DataSubject> _screenSubject;
-  Ref<Object> _about;  // all that is told of the pro
+  Ref<Object> _about;  // all that is said about the pro
   Template<DataSubject> _pageTemplate;
 
   OnChoice _onChoice;

@@ -54,7 +54,7 @@ class ProfessionalSelectorList : public WidgetOwner {
   void Initialize(int32_t currentSelection, ProfessionalSelectorItem::OnSelect onSelect,
                   const std::set<int32_t>& forcedProIds, bool showBackButton);
   void OnClickBackButton();
-  /// Also without a back button, and while it is still opening.
+  /// Even without a back button, and while it is still opening.
   void Close();
 
   void Enabled() override;

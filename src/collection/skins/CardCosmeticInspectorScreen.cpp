@@ -190,7 +190,7 @@ void CardCosmeticInspectorScreen::GoToFriendCosmeticEquipScreen() {
 }
 
 void CardCosmeticInspectorScreen::OnClickClose() {
-  // Who left now would never see what he has bought.
+  // A player who left now would never see what he has bought.
   if (_buttons->IsBusy()) return;
   _screen->Close([this] { GetObject().Destroy(); });
 }

@@ -131,7 +131,7 @@ void CardCosmeticInventory::ScrollTo(int32_t cosmeticId) {
   const auto skin = std::ranges::find(_cosmeticInfos, cosmeticId,
                                       [](const auto& each) { return each.Record.CosmeticId; });
   if (skin == _cosmeticInfos.end()) return;
-  // By its place, for it may have no tile yet.
+  // By its place, because it may have no tile yet.
   const int index = int(skin - _cosmeticInfos.begin());
   Rect& content = *_scrollRect->Content();
   const float view = _scrollRect->Viewport().Width();

@@ -28,7 +28,7 @@ class CardCosmeticInventory : public DataObserver<IntDataElement> {
  private:
   void ObserverAwake() override;
   void UpdateState() override;
-  /// The card's skins are others, or it wears another one.
+  /// The card's skins have changed, or it wears another one.
   void ShowAnew();
   /// Gives the entries before which a separator stands.
   std::vector<int> ListSkins(int32_t cardId);

@@ -8,7 +8,7 @@
 class CardDatabaseService;
 struct CardCosmeticDatabase;
 
-/// By what the collection groups its skins.
+/// What the collection groups its skins by.
 enum class WardrobeSorts : int32_t { Rarity, Class, Friend, Set };
 
 /// Skins under one heading.
@@ -23,6 +23,6 @@ std::vector<SkinSection> GetCosmeticGroups(std::vector<CosmeticPlayerInfo> skins
                                            WardrobeSorts sort, const CardDatabaseService& cards,
                                            const CardCosmeticDatabase& wardrobe);
 
-/// Of a set whose owned skins stand first, leaves those, and of the others as many as fill their
-/// last row but for one place.
+/// Of a set whose owned skins stand first, keeps those, and as many of the others as fill their
+/// last row except for one place.
 void TrimLockedSkins(std::vector<CosmeticPlayerInfo>& set, int columns);

@@ -98,8 +98,8 @@ class CardDatabaseService : public DatabaseService, public CardCollection {
   /// Activates a card. Then comes `CardPurchased`, or `CardPurchasedError` with a pop-up.
   Asked<ActivateCardResponse> PurchaseCard(uint32_t cardId, Currency currency);
   Asked<IncrementCardLevelResponse> LevelUpCard(uint32_t cardId);
-  /// The player has bought this card its level, here or in the shop: tells it, and has all that it
-  /// changes read again. When the answer got lost, the next session's data tell the card.
+  /// The player has bought this card its level, here or in the shop: announces it, and has all that
+  /// it changes read again. If the answer got lost, the next session's data bring the card.
   void ReceiveLevelUp(const PlayerCardData& card);
   /// Shows a level-up that hasn't happened, for the tutorial.
   void SimulateCardLevelUp(uint32_t cardId, uint32_t newLevel);
@@ -119,7 +119,7 @@ class CardDatabaseService : public DatabaseService, public CardCollection {
   void OnActivateCardResponse(const ActivateCardResponse& response);
   void OnCardLevelResponse(const IncrementCardLevelResponse& response);
   void OnCardBytesPurchased(const CardBytesPurchased& event);
-  /// Missions tell it, too.
+  /// Missions send it, too.
   void OnCardBytesUpdated(const CardBytesUpdated& event);
 
   void ReceiveActivation(const PlayerCardData& card);
@@ -134,7 +134,7 @@ class CardDatabaseService : public DatabaseService, public CardCollection {
 
   void TellRisenClass(const ClassLevels& before, const ClassLevels& now);
 
-  std::optional<std::vector<CardDbRecord>> _cards;  // none until the server has told
+  std::optional<std::vector<CardDbRecord>> _cards;  // none until the server has sent them
   std::unordered_map<uint32_t, size_t> _places;     // of ids among them
   std::vector<ComparableList<CardAbilities>> _keywords;
   std::vector<ComparableList<AbilityTrigger>> _triggers;

@@ -31,7 +31,7 @@ struct CardBytesUpdated {
   uint32_t CardId = 0;
   uint32_t TotalBytes = 0;
 };
-/// A reward has brought so many more of them. Whoever shows the card counts them at once, before
+/// A reward has brought this many more of them. Whoever shows the card counts them at once, before
 /// the player's cards are read again. Does nothing for card 0.
 void TellCardBytes(const Component& teller, int32_t cardId, int32_t more);
 

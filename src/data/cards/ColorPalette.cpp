@@ -43,7 +43,7 @@ struct ClassColors {
   Color alternate = Hex(0x14DBFF);
 };
 
-/// As the style sheet has them, which is asked but once; of no class, those above.
+/// As the style sheet has them, which is asked only once; for no class, those above.
 const ClassColors& ColorsOf(CardClass cardClass) {
   static const auto colors = [] {
     std::array<ClassColors, size_t(CardClassMagic) + 1> all;

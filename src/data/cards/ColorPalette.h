@@ -10,7 +10,7 @@ namespace ColorPalette {
 /// `saturation` goes from 0, its grey, to 1.
 Color GetColorFromCardClass(CardClass cardClass, float saturation = 1);
 Color GetAlternateColorFromCardClass(CardClass cardClass, float saturation = 1);
-/// Of the two the one for texts, and the other for what is behind them.
+/// The one of those two that suits texts, and the other for what is behind them.
 Color GetLegibleColorFromCardClass(CardClass cardClass);
 Color GetLegibleColorInverseFromCardClass(CardClass cardClass);
 /// Of a section's heading, by the class's name as players read it.

@@ -41,14 +41,14 @@ class CosmeticDatabaseService : public DatabaseService {
   bool IncludeInactive() const;
   void SetIncludeInactive(bool include) { _includeInactive = include; }
 
-  /// Empty until the server has told.
+  /// Empty until the server has sent them.
   const CardCosmeticDatabase& Cosmetics() const;
   std::vector<CosmeticPlayerInfo> GetCosmeticsForCard(int32_t cardId) const;
   std::vector<CosmeticPlayerInfo> GetAllCosmetics() const { return Cosmetics().GetAllCosmetics(); }
   std::vector<CosmeticPlayerInfo> GetSetCosmetics(int32_t setId) const;
   /// The default record when there is none.
   CosmeticPlayerInfo GetCosmeticById(int32_t cosmeticId) const;
-  /// How much the player has of these skins, or without ids of all: it grows whenever he gets any.
+  /// How much the player has of these skins or, without ids, of all: it grows whenever he gets any.
   int64_t CountPieces(std::span<const int32_t> ids = {}) const;
   /// The golden skin of a friend, which comes with one of its levels. The default record when there
   /// is none.
@@ -58,16 +58,17 @@ class CosmeticDatabaseService : public DatabaseService {
   const std::vector<int32_t>& GetAllGlobalCosmetics() const {
     return Cosmetics().GlobalCardCosmetics;
   }
-  /// What the card wears where no deck says else: maybe its default look, with id 0.
+  /// What the card wears where no deck says otherwise: maybe its default look, with id 0.
   CosmeticPlayerInfo GetGloballyEquippedCosmeticForCard(int32_t cardId) const;
 
   /// The card wears it at once, until the server refuses.
   Asked<EquipGlobalCosmeticResponse> EquipGlobalCosmetic(int32_t cardId, int32_t cosmeticId);
-  /// The answer to a purchase has told them.
+  /// They came with the answer to a purchase.
   void Receive(std::span<const CosmeticPlayerInfo> skins);
-  /// The server has given it to the player, and will only later tell the skins anew.
+  /// The server has given it to the player, and will send the skins anew only later.
   void Own(int32_t cosmeticId);
-  /// Then comes `CosmeticPurchased`, or the call. A second tap does nothing until then.
+  /// Then comes `CosmeticPurchased`, or `failureCallback` is called. A second tap does nothing
+  /// until then.
   Asked<PurchaseCosmeticResponse> PurchaseCosmetic(int32_t cosmeticId,
                                                    std::function<void()> failureCallback);
 

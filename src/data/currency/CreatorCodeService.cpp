@@ -11,7 +11,7 @@ Asked<SubmitCreatorCodeResponse> CreatorCodeService::SubmitCreatorCode(const std
                                         {.OnFailure = tell});
 }
 
-// An answer counts also when nobody waits for it any more.
+// An answer counts even when nobody waits for it any more.
 void CreatorCodeService::OnAnswer(const SubmitCreatorCodeResponse& response) {
   if (response.Error.empty()) {
     DispatchEvent(RewardsGranted{response.RewardClaims});

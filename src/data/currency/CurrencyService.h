@@ -13,7 +13,7 @@ struct FlyCurrencyToBank;
 struct GameOverCommandV2;
 struct Reward;
 
-/// The server has told what the player has of a currency, which may be as much as before.
+/// The server has said what the player has of a currency, which may be as much as before.
 struct PlayerBalanceUpdated {
   ::Currency Currency = ::Currency::Unknown;
   int32_t Balance = 0;
@@ -29,10 +29,10 @@ class CurrencyService : public DatabaseService {
 
   using DatabaseService::Request;
   void RefreshBalances(const std::vector<Currency>& currencies);
-  /// The answer to a purchase has told it.
+  /// It came with the answer to a purchase.
   void SetBalance(Currency currency, int32_t balance);
 
-  /// `kNotKnown` until the server has told it. Throws for what has no balance: bytes belong to
+  /// `kNotKnown` until the server has sent it. Throws for what has no balance: bytes belong to
   /// cards.
   int32_t GetCurrencyBalance(Currency currency) const;
   int32_t GetCurrencyBalance(std::string_view name) const;
@@ -43,7 +43,7 @@ class CurrencyService : public DatabaseService {
   void HoldBack(const std::vector<Reward>& prizes);
   /// Those that have never flown are counted, too.
   void ShowAll();
-  /// For what is paid with it, and can't be told by what it brings.
+  /// For what is paid with it and can't be recognised by what it brings.
   std::function<int64_t()> PaysWith(Currency currency) const {
     return [this, currency] { return HasBalance(currency) ? GetCurrencyBalance(currency) : 0; };
   }
@@ -60,7 +60,7 @@ class CurrencyService : public DatabaseService {
   bool IsLoaded() const override;
   void Unload() override;
 
-  // How a currency is called and drawn. What isn't one has empty texts.
+  // What a currency is called, and how it is drawn. What isn't one has empty texts.
 
   static Currency ParseCurrency(std::string_view name) { return ::ParseCurrency(name); }
   /// "Credits"
@@ -71,7 +71,7 @@ class CurrencyService : public DatabaseService {
   /// The text style that draws icon and name: `<style=Credits></style>`.
   static std::string GetIconNameStyleFromCurrency(Currency currency);
   static std::string GetIconNameStyleFromCurrency(std::string_view name);
-  /// The text style of a price: "CreditsCost", and what the caller puts behind it.
+  /// The text style of a price: "CreditsCost", and what the caller puts after it.
   static std::string GetIconStyleFromCurrency(Currency currency, std::string_view suffix = {});
   static std::string GetIconStyleFromCurrency(std::string_view name, std::string_view suffix = {});
 
@@ -91,6 +91,6 @@ class CurrencyService : public DatabaseService {
     bool isInBalance = false;
   };
 
-  std::map<Currency, int32_t> _balances;  // those that the server has told
+  std::map<Currency, int32_t> _balances;  // those that the server has sent
   std::map<Currency, Held> _unseen;
 };

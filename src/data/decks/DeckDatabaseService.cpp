@@ -23,8 +23,8 @@
 REGISTER_DATABASE_SERVICE(DeckDatabaseService);
 
 namespace {
-/// A deck as the server had it, and then each time that the player has changed it since. Any of
-/// them may have reached the server: when the line dies, so does the answer.
+/// A deck as the server had it, and then as it was after each change that the player has made. Any
+/// of them may have reached the server: when the line dies, so does the answer.
 using DeckSteps = std::vector<DeckModel>;
 /// The same for the deck that is selected.
 using SelectionSteps = std::vector<SelectedDeckInfo>;
@@ -32,7 +32,7 @@ using SelectionSteps = std::vector<SelectedDeckInfo>;
 constexpr size_t kLettersOfName = 32;
 constexpr auto kWarning = PopupData::ColorSchemeOptions::Warning;
 
-/// Why there is no new deck, the server says in words for the player.
+/// The server says in words for the player why there is no new deck.
 template <class Answer>
 PopupData FailureOf(const Answer& answer) {
   if constexpr (std::is_same_v<Answer, SetSelectedDeckResponse>) {
@@ -72,7 +72,7 @@ void SortNewestFirst(std::vector<DeckModel>& decks) {
       decks, [](const DeckModel& a, const DeckModel& b) { return a.CompareTo(b) < 0; });
 }
 
-/// A long name gives way to its ending: cut by the server, the copy would be called as the
+/// A long name gives way to its ending: cut by the server, the copy would be called the same as the
 /// original.
 std::string Joined(std::string_view name, const std::string& ending) {
   size_t end = 0;
@@ -114,7 +114,7 @@ void DeckDatabaseService::Initialize() {
   Listen(&DeckDatabaseService::OnSession);
   GetService<GameEventDispatcher>()->AddListener<ConnectionStateChanged>(
       [this](const auto& event) {
-        // Of a line that dies, a save only hears silence.
+        // When the line dies, a save only hears silence.
         if (event.IsConnected) _comparesAnew ? Request() : SaveWhatIsLeft();
       },
       this);
@@ -259,7 +259,7 @@ Asked<Answer> DeckDatabaseService::Change(const AnyCommand& request, const char*
                        keep = std::move(options.OnFailure)](const Reply<Answer>& reply) {
     if (keep) keep(reply);
     if (!title) return;
-    // The match would be played with another deck than he has made.
+    // The match would be played with another deck than the one he has made.
     _play.Stop();
     if (reply.How != Ending::NotSent && !reply.IsDone()) {
       ShowPopup(*this, title, FailureOf(reply.Answer));
@@ -382,7 +382,7 @@ void DeckDatabaseService::JudgeAgain() {
 }
 
 void DeckDatabaseService::JudgeWithNewCard() {
-  // The server knows the card already, the list of the player's cards is still to be read.
+  // The server knows the card already; the list of the player's cards is still to be read.
   _ownedWhenJudged = 0;
   JudgeAgain();
 }

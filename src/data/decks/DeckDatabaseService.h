@@ -13,10 +13,11 @@
 struct SessionStartResponse;
 
 /// The player's decks, the ready-made ones, and which of them is selected. All that is done with
-/// decks passes here. A deck counts at once as the player has made it, and so does his choice of
-/// one; without a connection both wait for the next, even that of the game's next start. Whether a
-/// deck can be played, and all else, the server decides. When it refuses or is silent, a pop-up
-/// says so, and the decks are read again; whoever edits the deck still finds the player's work:
+/// decks passes through here. A deck counts at once as the player has made it, and so does his
+/// choice of one; without a connection both wait for the next, even that of the game's next start.
+/// The server decides whether a deck can be played, and all else. When it refuses or is silent, a
+/// pop-up says so, and the decks are read again; whoever edits the deck still finds the player's
+/// work:
 ///
 ///     DeckModel deck = decks->EditedDeck(decks->CachedSelectedDeckInfo());
 ///     deck.Name = "Cats Only";
@@ -39,13 +40,14 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   const SelectedDeckInfo& CachedSelectedDeckInfo() const { return _selected; }
   DeckModel SelectedDeck() const { return GetDeck(_selected.Type, _selected.Id); }
   DeckModel GetDeck(DeckType type, int64_t id) const;
-  /// As the player has made it, also when that couldn't be saved. What changes a deck begins here.
+  /// As the player has made it, even when that couldn't be saved. What changes a deck begins here.
   DeckModel EditedDeck(const SelectedDeckInfo& which) const;
   /// To be asked before each match. False: the player has been told what is wrong with the selected
   /// deck; `DeckValidationFailed` follows if he wants to mend it.
   bool PreMatchDeckValidation() override;
-  /// Plays once what the player has just done with his decks has its answer, unless he closes the
-  /// asker's screen or goes elsewhere meanwhile. `PlayWhenReady` also shows that it waits.
+  /// Calls `play` as soon as what the player has just done with his decks has its answer, unless he
+  /// closes the asker's screen or goes elsewhere meanwhile. `PlayWhenReady` also shows that it
+  /// waits.
   TaskHandle WhenSaved(Component& asker, std::function<void()> play);
   /// A PLAY waits for the server's verdict.
   bool IsAboutToPlay() const { return _play.Running(); }
@@ -58,16 +60,16 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
                                        const char* failure = "Cannot Save Deck");
   /// Tries again what couldn't be saved.
   void SaveWhatIsLeft();
-  /// To what its metadata say.
+  /// Sets the star as the deck's metadata say.
   Asked<SetFavoriteDeckResponse> SetFavoriteDeck(const DeckModel& deck);
   Asked<SetSelectedDeckResponse> SetSelectedDeck(const DeckModel& deck, const char* failure = "");
   /// The answer is `DeckValidated`.
   Asked<GetDeckValidityResponse> ValidateDeck(const DeckModel& deck);
   Asked<DeleteDeckResponse> DeleteDeck(uint32_t deckId);
 
-  /// As the player reads it: what the game has named is in his language, what he wrote stays.
+  /// As the player reads it: what the game has named is in his language; what he wrote stays.
   std::string ShownName(const DeckModel& deck) const;
-  /// The server has called it something until the player does.
+  /// It has the server's name until the player gives it one.
   static bool IsUnnamed(const DeckModel& deck);
   /// "Deck" is copied as "Deck Copy", that one as "Deck CopyA", then "Deck CopyB".
   static std::string NameOfCopy(const std::string& name);
@@ -86,13 +88,13 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   void JudgeAgain();
   void JudgeWithNewCard();
 
-  /// Asks for a change of the list, and tells the player under this title when nothing comes of it.
+  /// Asks for a change to the list, and tells the player under this title when nothing comes of it.
   template <Command Answer>
   Asked<Answer> Change(const AnyCommand& request, const char* title,
                        AskOptions<Answer> options = {});
   void Add(const DeckModel& deck);
   void ShowWishes() override { Show(); }
-  /// The same, and then tells of it.
+  /// The same, and then announces it.
   template <class... Events>
   void Show(const Events&... news);
   /// The phone may end the app before there is a connection.

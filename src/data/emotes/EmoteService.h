@@ -37,7 +37,7 @@ struct EmotesMuted {};
 /// There, what he says goes to the server, and comes back for both sides to see.
 class EmoteService : public DatabaseService {
  public:
-  // By their ids; empty until the server has told them.
+  // By their ids; empty until the server has sent them.
   const std::map<uint32_t, Emote>& Emotes() const;
   const std::map<uint32_t, EmoteSlot>& EmoteSlots() const { return _emoteSlots; }
   /// The default one when the slot is empty.

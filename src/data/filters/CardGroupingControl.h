@@ -33,7 +33,7 @@ enum class GroupingType : int32_t {
   HealthAll,
 };
 
-/// In place of the class, cost and so on of a card that the player hasn't discovered.
+/// Instead of the class, cost and so on of a card that the player hasn't discovered.
 inline constexpr int32_t KNotOwnedSemaphore = std::numeric_limits<int32_t>::max();
 /// The highest cost with a section of its own.
 inline constexpr int32_t KArbitraryCostCatch = 50;
@@ -43,7 +43,7 @@ inline constexpr std::string_view noHealthKey = "N/A";
 /// The place of a card class among all. Any other number stays as it is.
 int32_t DesignedCardClassFunction(int32_t inClass);
 
-/// In the order in which they are shown. `reverse` turns round the cards of each, not the sections.
+/// In the order in which they are shown. `reverse` reverses the cards of each, not the sections.
 std::vector<CardSection> GetCardGroups(const CardCollection& collection, GroupingType type,
                                        const CardList& inCards, bool ignoreClass, bool reverse);
 }  // namespace CardGroupingControl

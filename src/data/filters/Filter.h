@@ -22,7 +22,7 @@ namespace re2 {
 class RE2;
 }
 
-/// By what cards, skins and decks can be narrowed down.
+/// What cards, skins and decks can be narrowed down by.
 enum class FilterType : int32_t {
   Class,
   Rarity,
@@ -104,7 +104,7 @@ struct FilterStage {
   void RemoveValue(FilterValue value);
 };
 
-// What the protocol's records show to a filter. What the player has, the last argument knows.
+// What the protocol's records show to a filter. The last argument knows what the player has.
 FilterValue FilterValueOf(const CardDbRecord& card, FilterType stageType,
                           const CardCollection& collection);
 FilterValue FilterValueOf(const DeckModel& deck, FilterType stageType,
@@ -157,7 +157,7 @@ class Filter {
   template <IFilterable Item, class Context = NoContext>
   bool PassThrough(const Item& item, FilterMode filterMode, bool open, const Context& context = {},
                    FilterMode stageModeOverride = FilterMode::None) const;
-  /// Those that pass, in their order: of records copies, of pointers to them the pointers.
+  /// Those that pass, in their order: copies of records; of pointers to them, the pointers.
   template <class Items, class Context = NoContext>
   requires(!IFilterable<Items>) auto PassThrough(const Items& items, FilterMode filterMode,
                                                  bool open, const Context& context = {}) const;

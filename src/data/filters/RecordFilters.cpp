@@ -39,12 +39,12 @@ std::string NameIcons(std::string text) {
   return text;
 }
 
-/// As the server tells them, and as the player reads them: also across what is bold there.
+/// As the server writes them, and as the player reads them: even across what is bold there.
 std::string WordsOf(const CardDbRecord& card) {
   std::string words = card.name + ' ' + card.GetCanonicalClassName() + ' ' + card.description;
   if (const std::string* read = Texts::Translation(card.description)) {
     words += ' ' + NameIcons(*read);
-    // Other languages bend the verb, so "ziehen" isn't in "Zieh eine Karte".
+    // Other languages inflect the verb, so "ziehen" isn't in "Zieh eine Karte".
     if (card.description.find("Draw") != std::string::npos) {
       words += ' ' + Texts::Get("card.keyword.Draw");
     }

@@ -19,7 +19,7 @@ class GameModeDatabaseService : public DatabaseService {
 
   /// One of mode `None` when there is no such mode.
   GameModeDbRecord GetRecord(GameMode mode) const;
-  /// None until the server has told them.
+  /// None until the server has sent them.
   const std::optional<Carousel>& CarouselMessages() const { return _carouselMessages; }
   /// What is said of a mode today; empty when nothing is.
   CarouselMessage GetCarouselMessage(GameMode mode) const;

@@ -12,9 +12,9 @@ class GameTipsService : public DatabaseService {
  public:
   void Initialize() override { Listen(&GameTipsService::OnTips); }
 
-  /// None until the server has told them.
+  /// None until the server has sent them.
   const std::optional<std::vector<GameTip>>& Tips() const { return _tips; }
-  /// So many of them are shown during one wait.
+  /// How many of them are shown during one wait.
   int32_t ShowCount() const { return _showCount; }
 
   std::vector<AnyCommand> GetStartupCommands() override { return {GetGameTipsRequest{}}; }

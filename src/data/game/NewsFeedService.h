@@ -79,7 +79,7 @@ class NewsFeedService : public DatabaseService, public IArticleQueue {
     bool Is(const Article& other) const;
   };
 
-  /// From when on an article may show. An `Alert` comes first, also over the news that are read;
+  /// When an article may first show. An `Alert` comes first, even over news that is being read;
   /// `News` are the dashboard's own: nothing else is seen then.
   enum class When { Alert, Always, OnceArrived, OnceMatchIsOver, InMenu, News };
   struct Queued {

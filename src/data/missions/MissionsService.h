@@ -32,7 +32,7 @@ class MissionsService : public DatabaseService {
 
   /// By `Mission::PlayerDataId`.
   Asked<ClaimMissionResponse> ClaimMission(int32_t missionId);
-  // Buy new ones in place of those that there are. The caller knows that the player can pay.
+  // Buy new ones instead of those that there are. The caller knows that the player can pay.
   Asked<RefreshDailyMissionsResponse> RefreshDailyMissions();
   Asked<RefreshWeeklyMissionsResponse> RefreshWeeklyMissions();
 

@@ -35,7 +35,7 @@ int64_t PriceOfPull(const ArcadeMachineInstance& machine, const Request& request
   }
 }
 
-/// How much the player has of all that machines give: by its type and, of bytes, the card.
+/// How much the player has of all that machines give: by type and, for bytes, by card.
 using Holdings = std::map<std::pair<std::string, int32_t>, int64_t>;
 
 Holdings HoldingsOf(const Component& context) {
@@ -129,14 +129,14 @@ template <Command Answer>
 void ArcadeService::Fail(Ending how) {
   if (how == Ending::NotSent) return;
   LogError("nothing has come of {}", TypeOf<Answer>().name);
-  // It may have worked all the same, which the open room doesn't know.
+  // It may have worked all the same, which the open Byte Zone doesn't know.
   if (how != Ending::Refused) {
     DispatchEvent(ArcadeServiceError{});
     return;
   }
   Request();
   RefreshWhatPlayerHas();
-  // Who has left it has paid nothing, and may stand at another machine by now.
+  // A player who has left it has paid nothing, and may stand at another machine by now.
   if (!IsStillThere(*this)) return;
   const auto close = [me = Ref<ArcadeService>(*this)] {
     if (me) me->DispatchEvent(ArcadeServiceError{});

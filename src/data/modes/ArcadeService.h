@@ -4,16 +4,16 @@
 #include "net/Ask.h"
 #include "protocol/modes/ArcadeCommands.h"
 
-/// The server has told which machines there are.
+/// The server has said which machines there are.
 struct VendingMachinesReceived {};
 /// The player has read that a machine has failed: the Byte Zone closes.
 struct ArcadeServiceError {};
 
 /// The arcade of the Byte Zone. The server fills the machines and draws the prizes; this holds the
-/// machines as they are now and sends what the player does at them. Each time an event tells the
-/// machine's view what has come of it; when the player has left the arcade, and none listens, his
-/// prizes are shown like any other reward. A failure is explained in a pop-up, also when the server
-/// is silent, and `ArcadeServiceError` follows.
+/// machines as they are now and sends what the player does at them. An event tells the machine's
+/// view each time what has come of it; when the player has left the arcade, and no view listens,
+/// his prizes are shown like any other reward. A failure is explained in a pop-up, even when the
+/// server is silent, and `ArcadeServiceError` follows.
 class ArcadeService : public DatabaseService {
  public:
   /// None until they are loaded.
@@ -25,7 +25,8 @@ class ArcadeService : public DatabaseService {
   std::string_view WhatExpires() const override { return "arcade"; }
   int GetMachineCount() const;
 
-  // The caller knows that the player can pay. What a machine is still busy with isn't asked again.
+  // The caller knows that the player can pay. What a machine is still busy with isn't asked for
+  // again.
 
   /// `boost`: which of the multipliers.
   Asked<ActivateVendingMachineResponse> ActivateVendingMachine(uint32_t machineId, int32_t boost);
@@ -39,7 +40,7 @@ class ArcadeService : public DatabaseService {
   Asked<RefreshClassVendingMachineResponse> RefreshClassVendingMachine(uint32_t machineId);
   Asked<RefreshVisibleRandomMachineResponse> RefreshVisibleRandomMachine(uint32_t machineId);
 
-  /// To who has left the machine before he saw them.
+  /// To a player who has left the machine before he saw them.
   void ShowElsewhere(const std::vector<Reward>& prizes);
 
   void Initialize() override;

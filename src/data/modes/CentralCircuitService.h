@@ -22,11 +22,11 @@ class CentralCircuitService : public DatabaseService {
  public:
   static constexpr int64_t KMaxDisplaySeconds = 359999;
 
-  /// With nothing in it until the server has told it.
+  /// With nothing in it until the server has sent it.
   const CentralCircuitStatus& Status() const;
   /// The run is over, and its prize waits.
   bool HasClaimableReward() const;
-  /// Ends the finished run and has its reward given. Who asks for it shows it.
+  /// Ends the finished run and has its reward given. Whoever asks for it shows it.
   Asked<CentralCircuitCollectResponseV3> Collect();
 
   /// "01:02:03", at most "99:59:59".

@@ -11,13 +11,13 @@ struct RewardsClaimed;
 /// Today's challenge, or how the player does in it, has been read again.
 struct DailyChallengeUpdated {};
 
-/// One match a day, the same for everybody, with a reward for who wins it.
+/// One match a day, the same for everybody, with a reward for whoever wins it.
 class DailyChallengeService : public DatabaseService {
  public:
   /// Today's.
   bool Completed() const { return _details.Completed; }
   DateTime NextReset() const { return _details.NextReset; }
-  /// With nothing in it until the server has told it.
+  /// With nothing in it until the server has sent it.
   const DailyChallengePlayerData& Data() const;
 
   /// How many challenges the player has won at the first attempt, at the second...; the last counts

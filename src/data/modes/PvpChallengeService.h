@@ -23,7 +23,7 @@ class PvpChallengeService : public DatabaseService {
   /// After the end, to enter it once more.
   Asked<ResetPvpChallengeResponse> ResetChallenge(uint32_t challengeId);
 
-  /// Asks at once, for who can't wait until those that have ended are read anew.
+  /// Asks at once, for views that can't wait until those that have ended are read anew.
   Asked<GetActivePvpChallengesResponse> ReadChallenges();
 
   /// Empty until they are loaded.

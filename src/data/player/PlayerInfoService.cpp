@@ -59,7 +59,7 @@ Asked<GetPlayerStatsResponse> PlayerInfoService::RequestPlayerInfo(int32_t playe
 
 bool PlayerInfoService::IsOthers(uint32_t playerId) {
   if (_localPlayerInfo) return _localPlayerInfo->PlayerId != playerId;
-  // Only once for each question: the player may have asked for their own profile by its id.
+  // Only once for each question: the player may have asked for his own profile by its id.
   const auto asked = _askedBeforeOwn.find(playerId);
   if (asked == _askedBeforeOwn.end()) return false;
   _askedBeforeOwn.erase(asked);
@@ -97,7 +97,7 @@ void PlayerInfoService::OnCurrencyUnlocks(const GetCurrencyUnlockFeaturesRespons
 }
 
 void PlayerInfoService::OnGameOver(const GameOverCommandV2& result) {
-  // Who plays again at once doesn't pass the menu, which reads everything.
+  // A player who plays again at once doesn't pass through the menu, which reads everything.
   if (result.ResultOf(GetService<Player>()->currentId)) RequestLocalPlayerInfo();
 }
 

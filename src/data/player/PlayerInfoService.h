@@ -19,7 +19,7 @@ struct GameOverCommandV2;
 
 /// The player's own profile has been replaced.
 struct LocalPlayerInfoUpdated {};
-/// Somebody else's profile, for who has asked for it.
+/// Somebody else's profile, for whoever has asked for it.
 struct OtherPlayerInfoReceived {
   ::PlayerInfoAndStats PlayerInfoAndStats;
 };
@@ -36,14 +36,14 @@ class IResearchRoad {
   virtual uint32_t CurrentResearchLevel() const = 0;
 };
 
-/// Who the player is and what is open to them: the profile with its statistics, the features, modes
+/// Who the player is and what is open to him: the profile with its statistics, the features, modes
 /// and pros. Others' profiles pass through as `OtherPlayerInfoReceived` and aren't kept. Localised
 /// texts get the player's name here.
 class PlayerInfoService : public DatabaseService, public ILocalPlayer {
  public:
   void Initialize() override;
 
-  /// Has nobody's name before the server has told whose it is.
+  /// Has nobody's name before the server has said whose it is.
   const PlayerInfoAndStats& LocalPlayerInfo() const override;
   bool HasLocalPlayerInfo() const { return _localPlayerInfo.has_value(); }
 
@@ -52,9 +52,9 @@ class PlayerInfoService : public DatabaseService, public ILocalPlayer {
   void RequestUnlockedFeatures();
   void RequestTrainingConfig();
   void RequestCurrencyUnlockFeatures();
-  /// What the player has just chosen counts before the server tells the profile anew.
+  /// What the player has just chosen counts before the server sends the profile anew.
   void ShowCustomProfile(const PlayerCustomProfile& profile);
-  /// With what that one does now. Also told by `OtherPlayerInfoReceived`, or by
+  /// With what that player is doing now. Also told by `OtherPlayerInfoReceived`, or by
   /// `LocalPlayerInfoUpdated` when it is the player's own.
   Asked<GetPlayerStatsResponse> RequestPlayerInfo(int32_t playerId);
 
@@ -62,7 +62,7 @@ class PlayerInfoService : public DatabaseService, public ILocalPlayer {
   bool IsFeatureUnlocked(std::string_view feature) const;
   struct GameTypeUnlock {
     bool IsUnlocked;
-    /// For a lock: "UNLOCKS AT LVL 4", or that it is closed, when no level lies between.
+    /// For a lock: "UNLOCKS AT LVL 4", or that it is closed, when no higher level is needed.
     std::string Label;
   };
   GameTypeUnlock IsGameTypeUnlocked(GameType type) const;
@@ -72,7 +72,7 @@ class PlayerInfoService : public DatabaseService, public ILocalPlayer {
   };
   ProUnlock IsProUnlocked(int32_t proId) const;
 
-  // Without a value until the server has told them.
+  // Without a value until the server has sent them.
   const std::optional<std::vector<std::string>>& FeatureUnlocks() const { return _featureUnlocks; }
   const std::optional<::TrainingConfig>& TrainingConfig() const { return _trainingConfig; }
   const std::optional<std::map<std::string, CurrencyUnlock>>& CurrencyUnlocks() const {

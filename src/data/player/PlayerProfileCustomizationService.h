@@ -23,7 +23,7 @@ class PlayerProfileCustomizationService : public DatabaseService {
 
   void Initialize() override;
 
-  // None until the server has told them. The player's own, and of themes also all that there are.
+  // None until the server has sent them. The player's own, and of themes also all that there are.
   const std::optional<Themes>& PlayerThemes() const { return _playerThemes; }
   const std::optional<Themes>& ActiveThemes() const { return _activeThemes; }
   const std::optional<TitleList>& Titles() const { return _titles; }

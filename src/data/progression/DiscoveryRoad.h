@@ -4,7 +4,7 @@
 #include <optional>
 #include <string_view>
 
-/// The screen of the account's road, for who stands below it: `ScreenManager` gets it by this.
+/// The screen of the account's road, for code in a layer below it: `ScreenManager` gets it by this.
 class IDiscoveryRoad {
  public:
   static constexpr std::string_view kScreen = "ScreenDiscoveryRoad";
@@ -12,8 +12,8 @@ class IDiscoveryRoad {
   virtual void Open(std::optional<uint32_t> previousPoints) = 0;
 };
 
-/// Lies over all screens, as what celebrates a purchase, and would hide what the road has to show,
-/// or be hidden by it: the road waits until it has gone.
+/// Lies over all screens, like what celebrates a purchase, and would hide what the road has to
+/// show, or be hidden by it: the road waits until it has gone.
 class ICoversRoad {
  public:
   virtual ~ICoversRoad() = default;

@@ -72,7 +72,7 @@ void JourneyService::TellSeenStories() {
 void JourneyService::ClaimStories() {
   for (const JourneyNode& node : _nodes) {
     if (node.HasScenario() || !IsNodeComplete(node.Id) || !HasUnclaimedRewards(node.Id)) continue;
-    // The answer has the journey read again, whatever that says of them then.
+    // The answer has the journey read again, whatever it says of them then.
     if (!_claimedStories.insert(node.Id).second) continue;
     Ask<ClaimRewardsResponse>(*this, ClaimOf(node.Id),
                               {.OnFailure = [this, id = node.Id](const auto& reply) {
@@ -127,7 +127,7 @@ void JourneyService::FindUnlocked() {
 }
 
 Asked<RecordNodeCompletedResponse> JourneyService::MarkNodeComplete(uint32_t nodeId) {
-  _claimedStories.erase(nodeId);  // who watches it again tries again
+  _claimedStories.erase(nodeId);  // watching it again tries again
   GetService<NewContentPlayerPreference>()->AddRecords(
       {eNewContentType::JourneyNodeCompleted, int(nodeId)});
   return Ask<RecordNodeCompletedResponse>(*this, RecordNodeCompletedRequest{.NodeId = nodeId},

@@ -78,8 +78,8 @@ class JourneyService : public DatabaseService {
 
  private:
   void OnJourneyData(const GetJourneyDataResponse& response);
-  /// Also when the answer comes after the request was given up. It is asked for here, or a reward
-  /// wouldn't belong to the story any more.
+  /// Even when the answer comes after the request was given up. It is asked for here, otherwise a
+  /// reward wouldn't belong to the story any more.
   void OnRecorded(const RecordNodeCompletedResponse&) { ReadJourney(); }
   void OnGameOver(const GameOverCommandV2& result) { ReadJourney(); }
   void OnRewardsClaimed(const RewardsClaimed& event);

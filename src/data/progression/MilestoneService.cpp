@@ -90,7 +90,7 @@ void MilestoneService::OnCheckPlayerMilestonesResponse(
       uint32_t(MilestoneExtensionMethods::GetLevel(*_orderedMilestones, points));
   DispatchEvent(PlayerMilestonesUpdated{.CurrentXp = points, .PreviousXp = previousPoints});
 
-  // A stop of which the answer doesn't say what came of it gives what the road promises there.
+  // Where the answer doesn't say what came of a stop, that gives what the road promises there.
   auto given = response.RewardsByMilestone;
   for (const PlayerMilestone& stop : response.Achieved) given.try_emplace(stop.Id, stop.Rewards);
   HandleRewards(given);
@@ -204,7 +204,7 @@ void MilestoneService::Gather(const MilestoneRewards& rewards) {
   }
   append(_newRewards.CurrencyRewards, money);
 
-  // The counters have it when it flies there, at the end of the road.
+  // The counters get it when it flies there, at the end of the road.
   for (const ResearcherReward& gift : rewards.ResearcherRewards) money.push_back(gift.GetMoney());
   GetService<CurrencyService>()->HoldBack(money);
 }
@@ -260,8 +260,8 @@ bool MilestoneService::IsMenuReady() const {
 
 bool MilestoneService::IsTimeForRoad() const {
   // The rewards are drawn with what was just asked for. Pop-ups would cover them, and a PLAY that
-  // still waits leads away. What the player has been given just now, he sees first: those screens
-  // count as soon as they are loaded, the other covers while they are seen.
+  // still waits leads away. The player first sees what he has been given just now: those screens
+  // count as soon as they are loaded, other covers only while they are seen.
   auto* screens = GetService<ScreenManager>();
   const std::vector<ICoversRoad*> above = GetObject().Root().FindAll<ICoversRoad>();
   return IsMenuReady() && !screens->TryGet<IRewardsCollected>() &&

@@ -27,7 +27,7 @@ struct RoadRewards {
   std::vector<GameType> NewGameTypes;
   // The packs, by what they turned out to hold.
   std::vector<uint32_t> ActivatedCards;
-  std::vector<Reward> Rebates;  ///< bytes in place of a card
+  std::vector<Reward> Rebates;  ///< bytes instead of a card
   std::vector<ResearchPack> CardPacks;
   std::vector<uint32_t> ProDeckIds;
   std::vector<Reward> CurrencyRewards;  ///< with card bytes
@@ -43,7 +43,7 @@ struct RoadRewards {
 /// Levels count the milestones from 1. References are good until the next answer: keep ids.
 class MilestoneService : public DatabaseService, public IResearchRoad {
  public:
-  /// The feature lever under which pros are only there once they were discovered.
+  /// The feature lever under which pros are only there once they have been discovered.
   static constexpr const char* LeverName = "DiscoveryByMilestone";
   /// Of rewards that aren't in the list of all rewards.
   static constexpr uint32_t kUnlistedRewardId = UINT32_MAX;
@@ -76,7 +76,7 @@ class MilestoneService : public DatabaseService, public IResearchRoad {
   /// A milestone is reached, and the road that will show it isn't there yet.
   bool IsOpeningRoad() const { return _openingRoad.Running(); }
   RoadRewards& NewRewards() { return _newRewards; }
-  /// After a change of them.
+  /// After a change to them.
   void KeepRewards();
   /// The player has seen all that the road had to show.
   void ClearRewards();

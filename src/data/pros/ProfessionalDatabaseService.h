@@ -35,7 +35,7 @@ class ProfessionalDatabaseService : public DatabaseService {
   CardList GetSortedSuperpowers(const ProfessionalDbRecord& pro) const;
   CardList GetDefaultSuperpowers(const ProfessionalDbRecord& pro) const;
 
-  // Until the server has told, nobody is locked.
+  // Until the server has said so, nobody is locked.
   bool IsDiscovered(int32_t proId) const;
   bool IsPurchased(int32_t proId) const;
   const std::vector<int32_t>& UnlockedPros() const { return Known().Purchased; }

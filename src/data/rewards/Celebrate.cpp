@@ -37,7 +37,7 @@ class Celebrations : public Component, public IContainerService {
   void OnLogOut(const PlayerLogOut&) { StopTasks(); }
   Seconds Now() const { return GetWorld().Time().realNow; }
 
-  std::weak_ptr<void> _leaving;  ///< kept by who is about to leave the menu
+  std::weak_ptr<void> _leaving;  ///< kept by whatever is about to leave the menu
   Seconds _begunAt = -kToOpen;   ///< the last celebration
 };
 }  // namespace

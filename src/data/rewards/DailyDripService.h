@@ -13,12 +13,12 @@ struct DailyDripUpdated {};
 /// was given.
 class DailyDripService : public DatabaseService {
  public:
-  /// None until the server has told it.
+  /// None until the server has sent it.
   const std::optional<ShopInventoryDailyDrip>& InventoryDailyDrip() const {
     return _inventoryDailyDrip;
   }
   void RequestDailyDrip() { Request(); }
-  /// A pop-up tells when it can't be had.
+  /// A pop-up says so when it can't be had.
   Asked<ClaimDailyDripResponse> ClaimDailyDrip();
 
   void Initialize() override;

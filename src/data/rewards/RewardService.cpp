@@ -141,7 +141,7 @@ void RewardService::ProcessRewardClaims(const std::vector<RewardClaim>& claims,
                                         std::function<void()> onClose) {
   std::vector<Reward> rewards;
   for (const RewardClaim& claim : claims) {
-    // What was granted counts: in place of a card that the player has, there may be bytes.
+    // What was granted counts: instead of a card that the player has, there may be bytes.
     rewards.push_back(claim.RewardResult);
     GetService<CosmeticDatabaseService>()->Own(claim.ItemId);
     RequestRewardEntry(claim.RewardEntryId);
@@ -189,7 +189,7 @@ void RewardService::Present(const std::vector<Reward>& rewards,
                             const std::vector<ClaimInfo>& claimInfos,
                             const std::function<void()>& onClose) {
   if (!AreOfPro(claimInfos)) {
-    // Whoever waits goes on also when there is nothing to be seen.
+    // Whoever waits goes on even when there is nothing to be seen.
     return GetService<ScreenManager>()->Get<IRewardsCollected>(
         [rewards, onClose](IRewardsCollected& screen) {
           screen.Present(rewards, false, false, onClose);

@@ -16,8 +16,8 @@ struct RewardEntryUpdated {
 struct RewardsClaimed {
   std::vector<RewardClaim> RewardClaims;
 
-  /// Notes in his entry that it was among them. He would be offered it once more until its owner
-  /// has been read again. False: it wasn't.
+  /// Notes in his entry that it was among them. Otherwise he would be offered it once more until
+  /// its owner has been read again. False: it wasn't.
   bool Settle(RewardEntry& entry) const;
 };
 
@@ -35,8 +35,8 @@ class RewardService : public DatabaseService {
   void ProcessRewardClaims(const std::vector<RewardClaim>& claims,
                            const std::vector<ClaimInfo>& claimInfos = {},
                            std::function<void()> onClose = {});
-  /// Has all that these have changed read again. Part of processing claims; for who shows his
-  /// rewards himself.
+  /// Has all that these have changed read again. Part of processing claims; for code that shows the
+  /// rewards itself.
   void RequestChanged(const std::vector<RewardClaim>& claims);
   /// `RewardEntryUpdated` tells how it stands.
   void RequestRewardEntry(uint32_t entryId);

@@ -26,7 +26,8 @@ void PurchaseService::ShowDefaultNotEnoughPopUp(std::string_view currency, int32
 
 void PurchaseService::ShowDefaultNotEnoughPopUp(Currency currency, int32_t cost) {
   if (!CurrencyService::HasBalance(currency)) return;
-  // Counted once he asks: the balance may be on its way, if only the server knew that it's short.
+  // Counted when he asks: the balance may be on its way, where only the server knew that it's
+  // short.
   ShowNotEnoughPopUp(currency, [this, currency, cost = uint32_t(std::max(cost, 0))] {
     ShowDivudaExchange({currency, Shortfall(currency, cost)});
   });

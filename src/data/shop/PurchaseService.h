@@ -28,7 +28,7 @@ class PurchaseService : public Component, public IContainerService {
     int32_t CurrencyAmount = 0;
   };
 
-  /// Not even nothing, while the balance isn't known; nor in what has no balance.
+  /// False even for a cost of 0 while the balance isn't known, and for what has no balance.
   bool CanAffordPurchase(Currency currency, uint32_t cost) const;
   /// What the player lacks to pay it. A balance that isn't known counts as nothing.
   int32_t Shortfall(Currency currency, uint32_t cost) const;
@@ -42,7 +42,7 @@ class PurchaseService : public Component, public IContainerService {
   /// is his already.
   void ExplainRefusal(Currency currency, std::function<uint32_t()> cost,
                       FailureNotice otherwise = {});
-  /// Above the screen that asks, if it tells its root.
+  /// Above the screen that asks, if that gives its root.
   void ShowDivudaExchange(HighlightParams highlight, UiRoot* origin = nullptr);
 
  private:

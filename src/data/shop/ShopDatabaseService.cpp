@@ -213,7 +213,7 @@ std::vector<int32_t> ShopDatabaseService::GetCalculatedIdsFromCardCosmeticShop()
 
 Asked<PurchaseShopContentCardCosmeticsResponse> ShopDatabaseService::PurchaseCardCosmetic(
     const CardCosmeticProduct& packOrSkin) {
-  // Where skins are drawn, doubles show only in what he has spent and got back.
+  // Where skins are drawn by lot, doubles show only in what he has spent and got back.
   const auto pays = [skins = GetService<CosmeticDatabaseService>(), ids = packOrSkin.CosmeticIds(),
                      balance = GetService<CurrencyService>()->PaysWith(packOrSkin.Currency)] {
     return (skins->CountPieces(ids) << 32) + (ids.empty() ? balance() : 0);

@@ -53,13 +53,13 @@ struct CardPackProductPurchaseFailed {
 
 /// Sells for the game's own currencies: cards and their levels, packs of cards, skins, emotes.
 /// Views show its inventories, which the server fills, and buy what they show; whether the player
-/// can pay is for them to ask first. Every purchase ends with an event, also when the server is
+/// can pay is for them to ask first. Every purchase ends with an event, even when the server is
 /// silent, and what it changes is read again. A second tap does nothing until then.
 class ShopDatabaseService : public DatabaseService {
  public:
   static const std::map<ShopType, ShopDescriptor>& ShopDescriptors();
 
-  // None until the server has told them.
+  // None until the server has sent them.
   const std::optional<ShopInventoryCosmetics>& InventoryCardCosmetics() const {
     return _inventoryCardCosmetics;
   }
@@ -101,8 +101,8 @@ class ShopDatabaseService : public DatabaseService {
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override;
-  /// With the packs, which the server may leave out. Who only shows what is there asks for the
-  /// shelves.
+  /// With the packs, which the server may leave out. A view that only shows what is there asks for
+  /// the shelves.
   bool IsLoaded() const override { return HasShelves() && _cardShopResearchPacks; }
   bool HasShelves() const;
   std::string_view WhatExpires() const override { return "cosmetic shop"; }

@@ -24,7 +24,7 @@ struct ReceivedPlayerLeaderboard {
 /// Which leaderboards there are. Their rows aren't kept: they pass through as events.
 class LeaderboardService : public DatabaseService {
  public:
-  /// None until the server has told them.
+  /// None until the server has sent them.
   const std::optional<LeaderboardMap>& Leaderboards() const { return _leaderboards; }
 
   // By `LeaderboardDetails::Name`.

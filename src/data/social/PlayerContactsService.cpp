@@ -54,7 +54,7 @@ void PlayerContactsService::Request() {
   RequestRecent();
 }
 void PlayerContactsService::OnConnection(const ConnectionStateChanged& event) {
-  // What others did meanwhile, nobody has told us.
+  // Nobody has told us what others did meanwhile.
   if (event.IsConnected && _isFollowed) Request();
 }
 void PlayerContactsService::RequestFriends() {

@@ -5,8 +5,8 @@
 class GroupFade;
 class Text;
 
-/// Tells developers which build runs: what the build itself has noted about it. Hidden until the
-/// debug options show it.
+/// Tells developers which build is running: what the build itself has noted about it. Hidden until
+/// the debug options show it.
 class BuildManifestText : public Component {
  public:
   /// There is one at most.

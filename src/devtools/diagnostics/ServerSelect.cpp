@@ -55,7 +55,7 @@ void ServerSelect::UpdateLabels() {
   show(*_customLabel, "CUSTOM", eServerLocation::Custom);
 }
 
-// Also when it was switched off: then none may be left, and that is a choice too.
+// Even when it was switched off: then none may be left, and that is a choice too.
 void ServerSelect::Choose(const Ref<Toggle>& chosen) {
   for (const Ref<Toggle>& toggle : {_devToggle, _stagingToggle, _prodToggle, _customToggle}) {
     if (toggle != chosen) toggle->SetOnSilently(false);

@@ -11,8 +11,7 @@ class InputField;
 class Text;
 class Toggle;
 
-/// Lets testers choose the game server that the next connection goes to. Builds for players don't
-/// show it.
+/// Lets testers choose the game server that the next connection goes to. Only shown with `--dev`.
 class ServerSelect : public Component {
  public:
   void Created() override;

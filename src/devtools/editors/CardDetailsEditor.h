@@ -14,7 +14,7 @@ class InputField;
 
 /// Edits what the server holds of one card: a row for each field, to any depth, and a block for
 /// each ability. Confirm sends it all; the card on the screen takes what the server has made of it,
-/// and a refusal is told and leaves everything as it was typed.
+/// and a refusal is reported and leaves everything as it was typed.
 class CardDetailsEditor : public WidgetOwner {
  public:
   void CreateControls(CardDataSubject& card);

@@ -38,7 +38,7 @@ class ScenarioService : public Component, public IContainerService {
   void SaveScenario(const ScenarioData& scenario);
   void DeleteScenario(int32_t scenarioId);
 
-  // None until the server has told.
+  // None until the server has sent them.
   std::optional<std::vector<ScenarioMetadata>> AllMetadata;
   std::optional<ScenarioOptions> Options;
 

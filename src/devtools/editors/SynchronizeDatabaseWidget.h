@@ -8,7 +8,7 @@
 class Dropdown;
 
 /// Asks the server to copy all cards from one of its environments to another. Only a failure is
-/// told, in the log.
+/// reported, in the log.
 class SynchronizeDatabaseWidget : public Component {
  public:
   void Started() override;

@@ -9,7 +9,7 @@
 class CardDataSubject;
 class CardSlot;
 
-/// Buttons that let something happen to every friend on the board, as if the server had said so.
+/// Buttons that make something happen to every friend on the board, as if the server had said so.
 class CardAnimTester : public Component {
  public:
   void SetSlotList(std::vector<Ref<CardSlot>> slots) { _slots = std::move(slots); }
@@ -34,7 +34,7 @@ class CardAnimTester : public Component {
 
  private:
   std::vector<Ref<CardDataSubject>> VisibleTrackCards() const;
-  /// To those who show it at once, and to those who take so long over it.
+  /// To those who show it at once, and to those who take this long over it.
   template <class T>
   void Tell(const T& command, int durationMs = 0);
   void RebuildAfterDelay();

@@ -95,7 +95,7 @@ class BoardCommands : public Component {
     card->EvaluateStates();
     card->RefreshBoardView();
     if (auto* view = card->BoardView()) view->ShowStates();
-    // Into the house it gets only by a move.
+    // It gets into the house only by a move.
     if (from && to && KindOf(*from) != KindOf(*to) && KindOf(*to) != InTrack) {
       _cards->RecreateCard(subject, *to);
     }

@@ -79,7 +79,7 @@ class CardManager : public Component, public IContainerService, public NonAddabl
 
   /// The view that suits the card and the slot. It isn't known by its id: `AddCard` is for that.
   CardDataSubject& InstantiateCard(CardSlot& slot, const CardData& data);
-  /// A new view that is known from now on, in place of any other with its id.
+  /// A new view that is known from now on, instead of any other with its id.
   CardDataSubject& AddCard(CardSlot& slot, const CardData& data);
   /// Forgets the id; the view stays.
   void RemoveCard(int32_t cardId);

@@ -72,7 +72,7 @@ class CardSlot : public Component, public DropHandler, public ClickHandler {
   void OnDrop(PointerEvent& event) override;
   void OnPointerClick(PointerEvent& event) override;
 
-  /// Words rise from here, clear of the face of who lives there.
+  /// Words rise from here, clear of the face of whoever lives there.
   virtual Object& StatusAnchor() const { return GetObject(); }
   /// Effects that play behind the room's friend go here.
   virtual Object& LowerEffectRoot() const { return GetObject(); }

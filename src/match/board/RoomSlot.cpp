@@ -23,7 +23,7 @@ constexpr int32_t kLastTrack = 3;
 constexpr uint32_t kLineTargets = CardSlot::RowTarget | CardSlot::ColTarget;
 constexpr Color kNoChanceColor{0.8f, 0.8f, 0.8f, 0.5f};
 
-/// Its own clips let it come and go.
+/// Its own clips make it come and go.
 void ShowLayer(Object& layer, bool shown) {
   if (shown) layer.SetActive(true);
   if (layer.IsActiveInHierarchy()) layer.Get<Animator>()->Set("Shown", shown);
@@ -179,7 +179,7 @@ void RoomSlot::HideAllBorders() {
 
 void RoomSlot::UpdateCardAffectedVisuals(bool positive) {
   (positive ? _buffed : _hit)->SetActive(true);
-  // A friend that the card would help or harm is seen clearly, also in a dark room.
+  // A friend that the card would help or harm is seen clearly, even in a dark room.
   _shade->SetActive(false);
 }
 

@@ -57,7 +57,7 @@ class RoomSlot : public CardSlot, public HoverHandler {
   void UpdateRowColTargets();
   /// The rooms of the row or column through this one that the dragged card aims at.
   std::vector<RoomSlot*> TargetedLine() const;
-  /// So many rooms wide and high, from this one's lower left.
+  /// This many rooms wide and high, from this one's lower left.
   void ShowBorder(Vec2 span = {1, 1});
 
   Image& ShowOutline(float alpha);

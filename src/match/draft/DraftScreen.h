@@ -23,8 +23,8 @@ class DraftScreen : public WidgetOwner {
 
  protected:
   virtual void SetMode(GameMode mode) { _mode = mode; }
-  /// A card of this side's draft was taken from its slot. A tapped one is told twice: at the tap,
-  /// and when the server has moved it. False: there was nothing to pick.
+  /// A card of this side's draft was taken from its slot. A tapped one is reported twice: at the
+  /// tap, and when the server has moved it. False: there was nothing to pick.
   virtual bool OnPicked(int32_t cardId, CardSlot& origin) = 0;
   void HideTimer();
 
@@ -52,7 +52,7 @@ class DraftScreen : public WidgetOwner {
 
   /// Cards that were tapped and that the server hasn't moved yet.
   std::vector<int32_t> _wishes;
-  /// It may never have heard of some, as the line broke.
+  /// It may never have heard of some, because the line broke.
   bool _areWishesLost = false;
   TaskHandle _timer;
   PictureLoad _playerIconLoad, _opponentIconLoad;

@@ -63,7 +63,7 @@ void EmotePanelV2::Refresh() {
 }
 
 void EmotePanelV2::OnVisible(const SetEmotePanelVisible& event) {
-  // Or the friends that it has lifted would stand above what hides it.
+  // Otherwise the friends that it has lifted would stand above what hides it.
   if (!event.isVisible) OnClickClose();
   _root->SetActive(event.isVisible);
 }

@@ -203,7 +203,7 @@ void WinScreenAnimator::ClickLeave() {
 }
 
 void WinScreenAnimator::ClickPlayAgain() {
-  // Whose deck is drafted needs none of his own.
+  // A player whose deck is drafted needs none of his own.
   if (_gameOverCommand.GameType == GameType::TeamBuilder) {
     return PlayNext(MatchPlayTeamBuilderRequest{});
   }

@@ -22,7 +22,7 @@ void RankedLevelUp::Init(int32_t startRank, int32_t newRank, const Reward& rewar
   const bool rises = newRank > startRank;
   _dataSubject->Set(flagOf(startRank), "old");
   _dataSubject->Set(flagOf(newRank), "new");
-  // Of card bytes the card is part of the currency.
+  // For card bytes the card is part of the currency.
   const int32_t card = reward.Data.FirstId();
   _dataSubject->Set(CurrencyDataElement(currency, reward.Amount, card));
   _dataSubject->Set(StringDataElement(CurrencyService::GetNameFromCurrency(currency)),

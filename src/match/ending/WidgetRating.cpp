@@ -42,7 +42,7 @@ void WidgetRating::Initialize(const PlayerGameResult& result) {
   _isBestRating = _newRating >= result.PlayerInfo.Details.HighestRating;
 }
 
-/// A rank's reward is given the first time only that the rank is reached.
+/// A rank's reward is given only the first time that the rank is reached.
 bool WidgetRating::WasGiven(const Reward& reward) const {
   const auto gain = _extraGains.find(RewardType::ToCurrency(reward.Type));
   return gain == _extraGains.end() ? _isBestRating : gain->second >= reward.Amount;

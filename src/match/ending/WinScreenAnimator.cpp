@@ -43,7 +43,7 @@
 REGISTER_COMPONENT(WinScreenAnimator);
 
 namespace {
-/// So long the friends on the board cheer, or hang their heads.
+/// How long the friends on the board cheer, or hang their heads.
 constexpr Seconds kLastLookAtBoard = 3;
 constexpr Seconds kAfterRatings = 2;
 constexpr Seconds kBetweenReveals = 0.25;

@@ -26,7 +26,7 @@ struct ResultsCoverMatch {};
 /// pros, the rewards pop up, the rating runs, and the buttons rise; a tap skips ahead. A mode with
 /// a screen of its own takes over from there.
 ///
-/// It sleeps in the match's scene until the server says that the game is over. Who watches sees the
+/// It sleeps in the match's scene until the server says that the game is over. A spectator sees the
 /// result from the first player's side.
 class WinScreenAnimator : public Component {
  public:
@@ -104,11 +104,11 @@ class WinScreenAnimator : public Component {
   void ReportResult() const;
   /// Whether the results end with the buttons that start another match.
   bool OffersAnotherMatch() const;
-  /// Whether the buttons come next. Else a tap still skips ahead, wherever it lands.
+  /// Whether the buttons come next. Otherwise a tap still skips ahead, wherever it lands.
   bool EndsWithButtons() const;
   /// Whether the mode's own screen comes over them.
   bool LeadsToModeScreen() const;
-  /// Of a game type whose results lead elsewhere: how they do. None: the player gets the buttons
+  /// For a game type whose results lead elsewhere: how they do. None: the player gets the buttons
   /// that start another match.
   struct FollowUp {
     GameType type;
@@ -153,7 +153,7 @@ class WinScreenAnimator : public Component {
   TaskHandle _presentation;
   Moment _reached = Moment::None;  // by the animation
   std::vector<Ref<CardByteRevealWidget>> _reveals;
-  /// Else the board is bare, and nobody looks at it.
+  /// Otherwise the board is bare, and nobody looks at it.
   bool _hasBegun = false;
   bool _wasVictory = false;
   bool _shouldShowCentralCircuitButton = false;

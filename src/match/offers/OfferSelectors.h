@@ -49,8 +49,8 @@ class OfferButton : public Component {
   BOOST_DESCRIBE_CLASS(OfferButton, (Component), (button, name, description), (), ())
 };
 
-/// A page of choices for who chooses, and a word for who waits. When the server has taken a choice
-/// both see it for a moment, and the page goes.
+/// A page of choices for the one who chooses, and a word for the one who waits. When the server has
+/// taken a choice both see it for a moment, and the page goes.
 class OfferSelector : public Component {
  public:
   void Created() override;

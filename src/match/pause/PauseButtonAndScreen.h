@@ -16,8 +16,8 @@ struct SetCurrentPlayerIdCommand;
 struct ShowSelectedProfessionalsCommand;
 
 /// The cog at the top of a match, and the menu that it opens: resume, missions, report a bug, sign
-/// in for a guest, and the way out. A player resigns, after a question; who watches, or whose match
-/// is over, just leaves. The match runs on behind the menu.
+/// in for a guest, and the way out. A player resigns, after a question; a spectator, or a player
+/// whose match is over, just leaves. The match runs on behind the menu.
 class PauseButtonAndScreen : public Component {
  public:
   void Created() override;
@@ -78,7 +78,7 @@ class PauseButtonAndScreen : public Component {
                         _fieldResearchButton, _resignParent, _journeyNodeDetails))
 };
 
-/// A second cog, for who waits on a page that covers the first.
+/// A second cog, for a player who waits on a page that covers the first.
 class PauseMenuButton : public Component {
  public:
   void Open();

@@ -150,7 +150,7 @@ void PlayerInfoProfessionalView::ProClicked() {
 void PlayerInfoProfessionalView::OnProTapEmote(const PlayProTapEmote& event) {
   if (event.PlayerId != PlayerOwner::IdOf(*this)) return;
   const bool isMuted = GetService<AppState>()->GetStateVariable(StateKeys::kEmotesMuted, false);
-  // The button that asked for it waits for its end, also when nothing is shown.
+  // The button that asked for it waits for its end, even when nothing is shown.
   if (isMuted || !_character->IsShowing()) return EndTapEmote();
   ChangeEmote(ProfessionalEmoteCommand{.emote = Face::Tap_1});
 }

@@ -46,7 +46,7 @@ constexpr Seconds kPortraitFadeIn = 0.1;
 constexpr Seconds kHalfComesIn = 0.2;
 constexpr Seconds kLongestCovering = 3;
 constexpr Seconds kLongestWaitForBackground = 2;
-/// After so long the player may give up whatever he waits for.
+/// After this long the player may give up whatever he waits for.
 constexpr Seconds kPatience = 10;
 /// As long as any request waits for its answer.
 constexpr Seconds kLongestWaitForCancelling = 10;
@@ -115,7 +115,7 @@ void MatchStartScreen::OnPreMatchInfo(const PreMatchInfo& info) {
   }
   _backgroundReady = false;
 
-  // Who brings a deck has its pro for company.
+  // A player who brings a deck has its pro for company.
   if (info.GameMode != GameMode::Constructed) return;
   const int32_t proId = GetService<DeckDatabaseService>()->SelectedDeck().ProfessionalId;
   const ProfessionalDbRecord& pro = GetService<ProfessionalDatabaseService>()->GetRecord(proId);
@@ -166,7 +166,7 @@ void MatchStartScreen::OnMatchInvitationUserMessage(
   if (event.Message.State == InvitationState::Accepted) ShowAccepted();
   if (event.Message.State != InvitationState::Rejected) return;
   _findingMatchTimer->StopTimer();
-  // Who has begun to play meanwhile hasn't declined, and may not even have seen it.
+  // A friend who has begun to play meanwhile hasn't declined, and may not even have seen it.
   const ContactMap& friends = GetService<PlayerContactsService>()->Friends();
   const auto invited = friends.find(uint32_t(event.Message.TargetPlayerId));
   const bool plays = invited != friends.end() && !invited->second.Presence.CurrentMatch.Id.empty();
@@ -245,7 +245,7 @@ Task MatchStartScreen::StartIntroSequence(ShowSelectedProfessionalsCommand comma
   co_await Until([] { return !TrailerPlaying; });
   const bool isFound = command.selected_professionals.size() > 1;
   if (isFound) {
-    // Who comes back to his match hasn't waited for it, and finds both here.
+    // A player who comes back to his match hasn't waited for it, and finds both here.
     const bool hasWaited = _findingMatchRootTransform->IsActive();
     co_await Until([hasWaited] { return !hasWaited || !LoadingScreen::IsActive(); });
     _waitingImage->StartAnimation("Match Found");

@@ -25,8 +25,9 @@ struct ReceivedMatchInvitationUserMessage;
 struct SetTeamBuilderDraftShownCommand;
 
 /// Covers the match until its board is revealed, or a draft. First it tells the player what he
-/// waits for, and lets him give up; who has challenged a friend sees the time that the friend has
-/// left. Then the two pros meet, each on a half in its own colours, and at last the halves part.
+/// waits for, and lets him give up; if he has challenged a friend, he sees the time that the friend
+/// has left. Then the two pros meet, each on a half in its own colours, and at last the halves
+/// part.
 class MatchStartScreen : public Component {
  public:
   /// One half of the screen. The tutorial takes the players' cards away.

@@ -43,7 +43,7 @@ void AccountSettings::Initialize(std::function<void()> inCloseAction, bool inAll
   }
   _accountIdLabel->SetText(identity->GetIdentityUserID());
   ButtonDeleteAccount->GetObject().SetActive(inAllowAccountDeletion);
-  // Whoever has closed the settings meanwhile, and opens them again.
+  // For a player who has closed the settings meanwhile and opens them again.
   const TaskHandle change = GetService<AuthService>()->Change();
   if (change.Running()) Run(ShowAfter(change));
 }

@@ -5,8 +5,8 @@
 class Text;
 
 /// Where the player arrives after he has logged out: he plays as a guest, or signs in with Google.
-/// Whoever comes here otherwise is signed in without a question. Then the connection is let go, and
-/// the server takes the player on.
+/// Whoever comes here in another way is signed in without a question. Then the connection is let
+/// go, and the server takes the player on.
 class LoginScreen : public Component {
  public:
   void Created() override;
@@ -29,7 +29,8 @@ class LoginScreen : public Component {
   bool ShouldLoadIntoLoginScreen();
   Task SignIn();
   void Show();
-  /// False, and the player knows, when there is no internet. Else the buttons give way to the wait.
+  /// False, and the player knows, when there is no internet. Otherwise the buttons give way to the
+  /// wait.
   bool BeginProviderSignIn();
   AuthService::AuthCallback AfterProviderSignIn();
   void OnSignedIn(const Identity::User& user, AuthService::AuthErrorType error);

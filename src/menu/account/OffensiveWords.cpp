@@ -69,7 +69,7 @@ std::string Words(std::string_view between = "") {
 }  // namespace
 
 bool HasOffensiveWord(std::string_view text) {
-  // Of SushiTime, which reads as two words. In ShItHead and fUcKeR capitals only disguise one.
+  // As in SushiTime, which reads as two words. In ShItHead and fUcKeR capitals only disguise one.
   static const RE2 secondWord(R"((\p{Ll}{2})(\p{Lu}))");
   static const RE2 blank(R"([\s\p{Z}]+)");
   // Harshit, Akshit and Dikshit, Rishit and Kshitij, Yamashita, Shiitake and Zhitao, Yoshito and

@@ -38,7 +38,7 @@ void WidgetCarouselItem::Initialize(const CarouselMessage& message) {
 
 void WidgetCarouselItem::OnClick() {
   if (!_url.empty()) {
-    Device::Current().OpenLink(_url);  // which takes web pages alone
+    Device::Current().OpenLink(_url);  // which opens only web pages
   } else if (_gameMode == GameMode::TeamBuilder) {
     OpenTeamBuilder(*this);
   } else {

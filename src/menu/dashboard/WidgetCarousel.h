@@ -56,7 +56,7 @@ class WidgetCarousel : public WidgetOwner, public HoldHandler {
   Ref<WidgetCarouselSpectate> _widgetCarouselSpectate;
   Seconds _pageTime = 7;
   Seconds _fadeTime = 0.33;
-  Seconds _reactionTime = 0.3;  // so long after a turn, a finger means the page before
+  Seconds _reactionTime = 0.3;  // for this long after a turn, a finger means the page before
 
   TaskHandle _autoScroll;
   Seconds _sinceTurn = _reactionTime;

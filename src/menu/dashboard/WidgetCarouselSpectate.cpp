@@ -47,7 +47,7 @@ void WidgetCarouselSpectateButton::Refresh(const MatchInfo& match) {
     return side < match.scores.size() ? std::to_string(match.scores[side]) : "";
   };
   _matchInfo = match;
-  _button->SetInteractable(true);  // also after a tap that led nowhere
+  _button->SetInteractable(true);  // even after a tap that led nowhere
   ShowPortraits();
   _textSpectatorCount->SetText(std::to_string(match.spectator_count));
   _textScorePlayer0->SetText(score(0));

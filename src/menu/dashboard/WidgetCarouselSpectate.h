@@ -46,7 +46,7 @@ class WidgetCarouselSpectateButton : public Component {
 };
 
 /// Shows live matches, each in a place of its own, or a text if there is none. Those that go on
-/// keep their places, as a thumb may be on its way there; new ones take those that are free.
+/// keep their places, because a thumb may be on its way there; new ones take those that are free.
 class LiveMatchPlaces : public WidgetOwner {
  protected:
   void ShowMatches(const std::vector<MatchInfo>& matches);

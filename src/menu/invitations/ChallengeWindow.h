@@ -13,8 +13,8 @@ struct MatchInvitationUserMessage;
 /// "Ada has requested a match!" and "CONSTRUCTED - NOT TIMED", in the player's language.
 void ShowRequest(const MatchInvitationUserMessage& message, Text& request, Text& matchType);
 
-/// Who has challenged the player, and to what; he accepts or declines. Without a connection he can
-/// do neither, and it stays open.
+/// Shows who has challenged the player, and to what; he accepts or declines. Without a connection
+/// he can do neither, and it stays open.
 class ChallengeWindow : public Component {
  public:
   using Action = std::function<void()>;

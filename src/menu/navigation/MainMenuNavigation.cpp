@@ -79,7 +79,7 @@ void MainMenuNavigation::RegisterPages() {
 
 bool MainMenuNavigation::Uncover() {
   Object& screens = GetObject().Root();
-  // Who edits his deck after a match is led there behind the loading screen.
+  // A player who edits his deck after a match is led there behind the loading screen.
   const bool wasCovered =
       LoadingScreen::IsActive() || std::ranges::any_of(screens.FindAll<Iris>(), &Iris::IsWhole);
   for (ICoversMenu* cover : screens.FindAll<ICoversMenu>()) cover->Close();

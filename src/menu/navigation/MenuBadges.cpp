@@ -156,13 +156,13 @@ void WidgetConnectionStatus::Created() {
   Listen(&WidgetConnectionStatus::OnConnection);
 }
 
-// Who comes here without a connection has to see it, too.
+// Whoever comes here without a connection has to see it, too.
 void WidgetConnectionStatus::Started() {
   if (!GetService<NetworkedConnection>()->IsAccepted()) OnConnection({false});
 }
 
 void WidgetConnectionStatus::OnConnection(const ConnectionStateChanged& state) {
-  // Who has logged out waits for no connection.
+  // A player who has logged out waits for no connection.
   const bool isUp = state.IsConnected || !GetService<IdentityClient>()->User();
   GroupFade& fade = *Get<GroupFade>();
   StopTweens(fade);

@@ -16,7 +16,7 @@ struct DateTime;
 /// "March 03, 2027"
 std::string ArticleDate(DateTime start);
 
-/// Paints what shows an article in the colours of its category. One that has no style keeps the
+/// Paints whatever shows an article in the colours of its category. One that has no style keeps the
 /// template's.
 class ArticleCategory : public Component {
  public:

@@ -13,7 +13,7 @@ class ScrollView;
 class Text;
 
 /// The sheet that an article is read on. What it shows is the template that the article names; a
-/// pop-up's template has no title or date, so the sheet says those.
+/// pop-up's template has no title or date, so the sheet shows those.
 class ArticleSheet : public Component {
  public:
   /// `ended` tells whether the article is there now. Of several that are asked for, the last

@@ -53,7 +53,7 @@ void InspectPlayer(const Component& context, const PlayerInfoAndStats& player,
 /// Opens a player's whole profile.
 void OpenFullProfile(const Component& context, const PlayerInfoAndStats& player);
 
-/// Makes the button beside it, on one side of a match, open the profile of who plays there.
+/// Makes the button beside it, on one side of a match, open the profile of whoever plays there.
 class InspectPlayerStats : public Component {
  public:
   void Enabled() override;

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(WidgetPlayerStatsExtended);
 void CopyHandle(const PlayerNameAndHash& player, const Ref<Object>& confirmation) {
   Device::Current().SetClipboard(player.ToString());
   if (!confirmation) return;
-  // From its beginning, also when it is still on its way.
+  // From its beginning, even when it is still playing.
   confirmation->SetActive(false);
   confirmation->SetActive(true);
 }

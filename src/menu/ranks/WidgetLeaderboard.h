@@ -47,7 +47,7 @@ class LeaderboardRow : public Component {
 /// begins anew. A tap on a row shows that player's profile.
 class WidgetLeaderboard : public WidgetOwner {
  public:
-  /// Of the ranked players, those from this place on aren't told it.
+  /// Ranked players from this place on aren't told it.
   static constexpr int HideRankIndexAtNumber = 1000;
 
   void Previous() { TurnPage(-1); }

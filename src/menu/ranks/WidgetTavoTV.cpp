@@ -18,7 +18,7 @@ Task WidgetTavoTV::AskAgainAndAgain() {
   for (;;) {
     co_await Until([this] { return GetService<NetworkedConnection>()->IsConnected(); });
     co_await Ask<LobbyUpdateResponse>(*this, LobbyUpdateRequest{});
-    // Who comes back to the app finds no matches that were over long ago.
+    // Whoever comes back to the app finds no matches that were over long ago.
     co_await Pause(_refreshTime, Pause::Clock::Real);
   }
 }

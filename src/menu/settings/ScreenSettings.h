@@ -57,7 +57,8 @@ class ScreenSettings : public Component, public ICoversMenu {
                         AccountContentGroup, _credits))
 };
 
-/// Fills the dropdown beside it with the game's languages, and speaks the one that is chosen there.
+/// Fills the dropdown beside it with the game's languages, and switches to the one that is chosen
+/// there.
 class SettingsLocalizationDropdown : public Component {
  public:
   struct LanguageOption {

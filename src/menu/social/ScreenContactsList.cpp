@@ -35,7 +35,7 @@ ContactCardList::People InContactOrder(const ContactMap& contacts) {
   return ContactCardList::Sorted(std::move(people));
 }
 
-/// Those who are shown, with what is new about them, and then who has come.
+/// Those who are shown, with what is new about them, and then those who have come.
 ContactCardList::People InPlace(ContactCardList::People shown, const ContactCardList::People& now) {
   for (const PlayerInfoAndStats& each : now) {
     const auto place = std::ranges::find(shown, each.PlayerId, &PlayerInfoAndStats::PlayerId);
@@ -158,7 +158,7 @@ void ScreenContactsList::RequestData() {
 }
 
 void ScreenContactsList::Refresh() {
-  // Whom he has accepted just before he turned to his friends is what he looks for there.
+  // There he looks for whoever he accepted just before he turned to his friends.
   if (!IsStillThere(*this)) _shownAt.reset();
   _refreshing.Stop();
   _refreshing = Run(ShowWhenLoaded());
@@ -194,7 +194,7 @@ void ScreenContactsList::ClickAddContact() {
   const auto refuse = [this](const char* why) {
     ShowPopup(*this, "Error", {.BodyText = why, .CloseButton = true});
   };
-  // Phones' keyboards add a blank after each word, also before the number.
+  // Phones' keyboards add a blank after each word, even before the number.
   auto typed = PlayerNameAndHash::Parse(String_Extensions::Trim(_friendSearchInput->GetText()));
   if (!typed) return refuse("Could not complete request. Username must be in the format NAME#XXXX");
   typed->Name = String_Extensions::Trim(typed->Name);

@@ -31,9 +31,9 @@ class ContactCardList : public WidgetOwner {
   static People Sorted(People people);
   /// `outgoing` follow below a heading of their own. The list stays where it is scrolled to.
   void Show(People people, People outgoing = {});
-  /// The same for a player who may be about to tap somebody: whom he sees keeps his place, also who
-  /// has gone, but takes no more taps; who has come follows. `co_await` it: the player has
-  /// scrolled.
+  /// The same for a player who may be about to tap somebody: those whom he sees keep their places;
+  /// any who have gone stay, too, but take no more taps; those who have come follow. `co_await` it:
+  /// the player has scrolled.
   Until KeepPlacesUntilScrolled(const People& people, const People& outgoing);
 
   /// The player whose profile opens, when several are still on their way.

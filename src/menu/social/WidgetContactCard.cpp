@@ -15,7 +15,7 @@
 REGISTER_COMPONENT(WidgetContactCard);
 
 void WidgetContactCard::Initialize(const PlayerInfoAndStats& player) {
-  // Somebody has come or gone while a finger was on the card: it meant who was here before.
+  // Somebody has come or gone while a finger was on the card: it meant the one who was here before.
   if (player.PlayerId != _player.PlayerId) Pointers::Of(GetWorld()).LetGoOf(GetObject());
   _player = player;
   if (_playerData) _playerData->SetPlayerData(player);

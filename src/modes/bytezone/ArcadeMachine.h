@@ -16,7 +16,7 @@
 class Button;
 class ByteZoneScreen;
 
-/// Lies over a machine that is pulled, and takes the taps. A new level that is told late waits
+/// Lies over a machine that is pulled, and takes the taps. A new level that is announced late waits
 /// until the player has seen his prizes.
 class MachineShield : public Component, public ICoversRoad {
   BOOST_DESCRIBE_CLASS(MachineShield, (Component), (), (), ())
@@ -81,7 +81,7 @@ class ArcadeMachine : public Component {
   virtual bool CanBePulled() const { return true; }
   void UpdatePullButton();
 
-  /// True: the request is to be sent. Who has too little is led to the exchange.
+  /// True: the request is to be sent. A player who has too little is led to the exchange.
   bool BeginPull(int64_t tokens);
   /// The machine waits for the event that an answer brings. Without one it is free again.
   template <class Answer>
@@ -121,7 +121,7 @@ class ArcadeMachine : public Component {
   ArcadeMachineInstance _machineData;
   std::string _shown;  // the same with its prizes
   std::map<uint32_t, PlayerCardData> _cardsBeforePull;
-  std::vector<Reward> _unseen;  // of the pull; who leaves before gets them shown elsewhere
+  std::vector<Reward> _unseen;  // of the pull; whoever leaves early gets them shown elsewhere
   bool _isBusy = false;
   bool _skipActivationSequence = false;
 
@@ -131,7 +131,7 @@ class ArcadeMachine : public Component {
 };
 
 /// A machine that has each prize once, on four floors; the grand prize stands in the Penthouse. A
-/// pull wins one of them, or that below the grand prize and the grand prize with it.
+/// pull wins one of them, or the one below the grand prize and the grand prize with it.
 class ShelfMachine : public ArcadeMachine {
  public:
   template <class Instance>

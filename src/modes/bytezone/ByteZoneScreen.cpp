@@ -36,7 +36,7 @@ void ByteZoneScreen::Open() {
   _screenAnim->Set("Open", true);
   ShowMachines();
   _machineCarousel->changed.Add(this, &ByteZoneScreen::OnScroll);
-  // Zora's welcome comes before what there is to say of single machines.
+  // Zora's welcome comes before what there is to say about single machines.
   Explain(*this, "FtueOpenByteZone", false, [self = Ref(*this)] {
     if (self && !self->_isClosing) self->Run(self->ExplainMachines());
   });
@@ -58,7 +58,7 @@ Machine& ByteZoneScreen::PageOf(const Instance& machine, const Template<Machine>
 }
 
 void ByteZoneScreen::ShowMachines() {
-  // Who is at a machine sees it through.
+  // Whoever is at a machine sees it through.
   if (!_machineCarousel->IsEnabled()) return;
   const ArcadeService& arcade = *GetService<ArcadeService>();
   const ArcadeMachines& all = arcade.Machines();
@@ -132,7 +132,7 @@ void ByteZoneScreen::OnScroll(Vec2 position) {
 }
 
 void ByteZoneScreen::OnSelectionPageChangedEvent(int page) {
-  // The page where he stands is told, too, when it is first held, or filled anew.
+  // This also comes for the page where he stands, when that is first held, or filled anew.
   if (std::exchange(_heardPage, page) != page) PlayMachineSound(*this, "Swipe");
 }
 

@@ -27,8 +27,8 @@ struct SkipEnergizeAnimation {};
 /// One of the arcade's sounds, by the end of its name: "Token Fail".
 SoundInstance PlayMachineSound(const Component& player, std::string_view name);
 
-/// The arcade: a room with a page for each machine. It is also the stage of a pull, whose course
-/// stands with `ArcadeMachine`.
+/// The arcade: a room with a page for each machine. It is also the stage of a pull, whose course is
+/// described at `ArcadeMachine`.
 class ByteZoneScreen : public Component, public ICoversMenu, public IFadesAway {
  public:
   void Open();
@@ -48,7 +48,7 @@ class ByteZoneScreen : public Component, public ICoversMenu, public IFadesAway {
   /// The working machine has chosen its prizes.
   void FallSilent();
   void EnergizeStop();
-  /// Before one of the clips below, in place of `EnergizeStart`.
+  /// Before one of the clips below, instead of `EnergizeStart`.
   void SetEnergizedMachine(ArcadeMachine& machine);
   void GrandPrizeReveal();
   void DropPrize();

@@ -39,7 +39,7 @@ class ScreenCardBytesCollected : public Component, public ICoversMenu, public IF
   Ref<Button> _fullscreenSkipBtn;
   Seconds _revealOffsetDuration = 0.25;
   Seconds _continueFadeTime = 0.5;
-  int _tilesInView = 3;  // of more, the row begins at the left and scrolls
+  int _tilesInView = 3;  // with more, the row begins at the left and scrolls
 
   bool _isClosing = false;
   std::vector<Ref<CardByteRevealWidget>> _reveals;

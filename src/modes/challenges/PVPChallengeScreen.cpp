@@ -66,7 +66,8 @@ void PVPChallengeScreen::OnChallenges() {
 void PVPChallengeScreen::UpdateUI() {
   const PvpChallenge* challenge = Challenge();
   if (!challenge) return;
-  // Whenever the same is told again the prizes would blink, and a tap on a button would be lost.
+  // Whenever the same data arrive again the prizes would blink, and a tap on a button would be
+  // lost.
   const auto [isUnlocked, lockedText] =
       GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::PvpChallenge);
   const std::string told = ToJson(*challenge) + (isUnlocked ? "" : lockedText);

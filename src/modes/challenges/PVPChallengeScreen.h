@@ -61,7 +61,7 @@ class PVPChallengeScreen : public Component, public ICoversMenu {
   float _liftedTriangleY = -15.946f;
 
   uint32_t _challengeId = 0;
-  std::string _shownChallenge;  // as it was told
+  std::string _shownChallenge;  // as the server sent it
   std::function<void()> _actionClosed;
 
   BOOST_DESCRIBE_CLASS(PVPChallengeScreen, (Component), (Close), (),

@@ -20,7 +20,7 @@ class PvpChallengeDataSubject : public DataSubject {
 
   // Set in the template.
   Ref<RewardWidget> _rewardWidget;
-  float _roomForAmount = 18.446f;  // a prize of several rises so far, above its number
+  float _roomForAmount = 18.446f;  // a prize of several rises this far, above its number
 
   std::optional<Vec2> _restingPlace;
 

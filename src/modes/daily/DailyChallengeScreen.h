@@ -13,7 +13,7 @@ class RewardWidget;
 class Text;
 struct RewardEntryUpdated;
 
-/// One bar of a histogram, with its count above it. Of nothing only a stub is seen.
+/// One bar of a histogram, with its count above it. For 0 only a stub is seen.
 class GraphBarView : public Component {
  public:
   void NetworkInjectData(const std::string& label, int value, int maxValue, bool highlight);

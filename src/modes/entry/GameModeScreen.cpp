@@ -71,7 +71,7 @@ void GameModeScreen::ClearButtons() {
 
 void GameModeScreen::Play(const AnyCommand& matchRequest) {
   auto* buttons = _buttonLayout->Get<BusyGroup>();
-  buttons->End();  // of what had to be known first, as whether the deck is saved
+  buttons->End();  // of what had to be known first, such as whether the deck is saved
   buttons->Begin();
   if (!GetService<PresenceManager>()->PlayGame(matchRequest)) buttons->End();
 }

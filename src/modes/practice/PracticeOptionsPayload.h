@@ -12,7 +12,7 @@ class PracticeOptionsPayload : public OptionsPayload, public IPracticeOptions {
  public:
   PracticeOptionsPayload();
 
-  /// How many of so many opponents stand in each row: about four, and what is left in the first,
+  /// How many of this many opponents stand in each row: about four, and what is left in the first,
   /// or one in each row where the first would get too full.
   static std::vector<int> RowLengths(int opponents);
 

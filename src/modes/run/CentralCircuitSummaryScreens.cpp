@@ -37,7 +37,7 @@ void CountUpTo(Text& text, int score, std::string_view sound, std::string_view p
   text.SetText(std::to_string(score));
   auto* counter = text.Get<TweenNumberText>();
   if (!counter) return;
-  // The score may be told again when its clip is under way, or over.
+  // The score may arrive again when its clip is under way, or over.
   const float counted = counter->animationPosition;
   counter->SetTargetVales(0, score);
   counter->animationPosition = counted;
@@ -67,7 +67,7 @@ void CentralCircuitSummaryScreen::OnStatusUpdated() {
 }
 
 Task CentralCircuitSummaryScreen::CloseOnceRead() {
-  // After a match the way leads to the menu, which would take the pop-up away that tells him of a
+  // After a match the way leads to the menu, which would take away the pop-up that tells him of a
   // lost answer.
   const auto* popups = GetObject().Root().Get<IArticleQueue>();
   co_await Until([popups] { return !popups || !popups->IsShowing(); });
@@ -114,7 +114,7 @@ void CentralCircuitSummaryScreen::OnCollected(const CentralCircuitCollected& eve
     if (self) self->Close();
   };
   const CentralCircuitStatus collected{.RewardType = event.RewardType, .Reward = event.Reward};
-  // Who is on his way to a match takes no notice of this screen any more.
+  // A player who is on his way to a match takes no notice of this screen any more.
   GetService<RewardService>()->ShowRewardAnimation(
       {collected.SimulateReward()}, {}, IsStillThere(*this) ? close : std::function<void()>());
   DispatchEvent(RewardEntryUpdated{CentralCircuitStatus::SimulateRewardEntry(true)});

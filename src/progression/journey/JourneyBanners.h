@@ -10,7 +10,7 @@ class Image;
 class Text;
 struct JourneyDistrict;
 
-// What the journey's screens are made of. They are told again whenever the journey has changed.
+// What the journey's screens are made of. They are filled again whenever the journey has changed.
 
 /// The head of a screen, in the emblem and the colours of a district. One without a class has the
 /// company's.

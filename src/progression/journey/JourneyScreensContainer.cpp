@@ -24,7 +24,7 @@ REGISTER_COMPONENT(JourneyScreensContainer);
 using AssetLoaderExtensionMethods::ShowWhenLoaded;
 
 namespace {
-/// The picture of who sets the player's next challenge there; when all is done, the last one.
+/// The picture of whoever sets the player's next challenge there; when all is done, the last one.
 std::string HostOf(const JourneyDistrict& district, const JourneyService& journey) {
   std::string host;
   for (const JourneyLocation& location : journey.GetDistrictLocations(district.Id)) {
@@ -137,7 +137,7 @@ void JourneyScreensContainer::OnNodeTapped(int32_t nodeId) {
   if (node.HasCutscene() && FindCutscene(*this, node.CutsceneId).Id != 0) {
     _isTelling = true;
     PlayJourneyCutscene(*this, node.CutsceneId, [journey, screens = Ref(*this), nodeId] {
-      // It counts also for who has left while it was on its way.
+      // It counts even for a player who left while it was on its way.
       if (!journey->GetNode(nodeId).HasScenario()) journey->MarkNodeComplete(uint32_t(nodeId));
       if (screens) screens->AfterCutscene(nodeId);
     });

@@ -31,7 +31,8 @@ class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public I
   void OnPlay();
   void OnReplay();
   void DestroySelf() { GetObject().Destroy(); }
-  /// Also once the new level stands: a double tap on the way back leads one level up.
+  /// Called once more when the new level stands: a double tap on the way back leads only one level
+  /// up.
   void OnLevelChanged();
 
   void Enabled() override;
@@ -45,7 +46,7 @@ class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public I
   void ShowLocation();
   void ShowChallenge();
 
-  /// In place of what it did before.
+  /// Instead of what it did before.
   void OnTap(Component& button, std::function<void()> action);
   void ChangeState(ScreenState state);
   void OnNodeTapped(int32_t nodeId);

@@ -82,7 +82,7 @@ void MissionHubScreen::ShowMissions() {
   _notificationNearingCompletion->SetActive(waiting.Other && _currentTab != Tab::NearingCompletion);
 
   _noMissions->SetActive(false);
-  // Whenever the same tab is told anew its rows stay, or the whole list would blink.
+  // When the same tab gets new data its rows stay, otherwise the whole list would blink.
   if (std::exchange(_shownTab, _currentTab) != _currentTab) {
     RecycleAllWidgets();
     _scrollRect->SetNormalizedPosition({0, 1});

@@ -10,7 +10,7 @@ class Particles;
 class Text;
 
 /// A card that the player has researched: a shadow, until it takes its colours between two bright
-/// copies. A friend is alive then; of a power there is its picture.
+/// copies. A friend is alive then; a power shows its picture.
 class CardDiscoveredWidget : public Component {
  public:
   static constexpr const char* kOnRevealEvent = "CardRevealed";

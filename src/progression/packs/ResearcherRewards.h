@@ -36,7 +36,7 @@ class RandomResearcherReward : public Component {
 };
 
 /// Zora hands the player a gift. He opens it and is shown the card, skin or currency in it, or what
-/// he gets in place of something that he has. A gift without a type is only to be looked at.
+/// he gets instead of something that he has. A gift without a type is only to be looked at.
 class ScreenRandomResearcherReward : public Component, public IFadesAway {
  public:
   void OpenScreen(const ResearcherReward& reward);

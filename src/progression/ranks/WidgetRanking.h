@@ -20,7 +20,7 @@ class WidgetRanking : public Component {
 
   void Enabled() override;
 
-  /// Of the rank that this rating belongs to, also when the ranks come later.
+  /// Of the rank that this rating belongs to, even when the ranks come later.
   void ShowRating(int rating);
   void Initialize(const RankStep& inRankStep, int inRating);
   /// With the rating at which it begins.

@@ -86,7 +86,7 @@ class CardByteRevealWidget : public RevealWidget {
                        (_byteSubject, _cardDataSubject))
 };
 
-/// Bytes that their card needs no more: its bag is poured into one of omnibytes.
+/// Bytes that their card no longer needs: its bag is poured into one of omnibytes.
 class WildByteRevealWidget : public RevealWidget {
  public:
   void Initialize(uint32_t cardId, int32_t amount);

@@ -22,14 +22,15 @@ namespace {
 /// More counters don't fit side by side.
 constexpr size_t kMostRaisedCounters = 4;
 constexpr size_t kLongRow = 4;
-/// A long row starts so far to the right, and its scroll view pulls it in.
+/// A long row starts this far to the right, and its scroll view pulls it in.
 constexpr float kLongRowStart = 10000;
 }  // namespace
 
 void ScreenRewardsCollected::Present(const std::vector<Reward>& rewards, bool hideCurrencyWidgets,
                                      bool disableCurrencyDetails,
                                      std::function<void()> onCloseComplete) {
-  // Another claim may be answered while it shows. Who waits for the first is told at the end, too.
+  // Another claim may be answered while it shows. Whoever waits for the first is told at the end,
+  // too.
   StopTasks();
   StopTweens(*_screenFadeGroup);
   StopTweens(*_continueText);

@@ -53,7 +53,7 @@ class DiscoveryRoadLine : public Component {
   Color _edgeColor;
   float _nodePadding = 0.25f;
   Ref<Rect> _marker;
-  /// What is written on ordinary stops reaches so far up and down the line.
+  /// What is written on ordinary stops reaches this far up and down the line.
   float _labelsAboveStop = 0, _labelsBelowStop = 0;
 
   std::vector<RoadStop> _stops;

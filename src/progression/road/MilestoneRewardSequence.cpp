@@ -41,7 +41,8 @@ template <class Screen>
 Task MilestoneRewardSequence::Present(std::function<void(Screen&)> show) {
   Darken(true);
   co_await GetService<ScreenManager>()->Show<Screen>(show);
-  // A scene that ends takes it and the road along. Then this goes no further, and the reward waits.
+  // A scene that ends takes it and the road with it. Then this goes no further, and the reward
+  // waits.
   co_await NextFrame();
 }
 

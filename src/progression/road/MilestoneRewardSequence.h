@@ -24,7 +24,7 @@ class MilestoneRewardSequence : public Component {
   template <class T>
   Task ShowEach(std::vector<T>& rewards, Task (MilestoneRewardSequence::*show)(T));
   Task ShowTogether(std::vector<Reward>& rewards);
-  /// More may have come meanwhile; or none are left, as those of a player who has logged out.
+  /// More may have come meanwhile; or none are left, like those of a player who has logged out.
   template <class T>
   void DropSeen(std::vector<T>& rewards, size_t count);
 

@@ -7,7 +7,7 @@ class Text;
 
 // Small marks for a road of quotas.
 
-/// So much juice, which darkens once it is collected.
+/// An amount of juice, which darkens once it is collected.
 class DiscoveryRoadTavoReward : public Component {
  public:
   void SetAmount(int32_t amount);

@@ -15,7 +15,7 @@ struct PlayerMilestonesUpdated;
 struct SequenceEnded;
 
 /// The account's level, and a bar from its quota to the next. Points that come in are announced as
-/// "+30" and fill the bar; each time that it is full the level goes up, with sparks and a pause.
+/// "+30" and fill the bar; each time it is full the level goes up, with sparks and a pause.
 class DiscoveryRoadBar : public Component {
  public:
   /// Opens the road.

@@ -82,9 +82,9 @@ class ScreenDiscoveryRoad : public WidgetOwner,
   float _scrollDistanceThreshold = 1000;
   Seconds _stepDuration = 1.25;
 
-  /// By these milestones the road is laid out.
+  /// The milestones by which the road is laid out.
   std::string _shownMilestones;
-  /// So far the line is coloured.
+  /// How far the line is coloured.
   uint32_t _shownPoints = 0;
   bool _closed = false;
   bool _closesAfterwards = false;

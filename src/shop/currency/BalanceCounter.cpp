@@ -32,7 +32,7 @@ void BalanceCounter::SetCounts(int32_t previous, int32_t next) {
 }
 
 void BalanceCounter::ChangeTo(int32_t balance) {
-  // After a purchase the same balance is told twice, the second time while this still counts there.
+  // After a purchase the same balance arrives twice, the second time while this still counts there.
   if (balance == _newCount) return;
   _prevCount = std::exchange(_newCount, balance);
   CleanUp();

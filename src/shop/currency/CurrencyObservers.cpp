@@ -134,7 +134,7 @@ void BytesSupplementalCurrencyObserver::UpdateState() {
 }
 
 void RewardAssetDataObserver::ObserverAwake() {
-  // A bag shows its card, and the server may have failed to tell the cards at first.
+  // A bag shows its card, and the server may have failed to send the cards at first.
   GetService<CardDatabaseService>()->changed.Add(this, &RewardAssetDataObserver::Redraw);
 }
 

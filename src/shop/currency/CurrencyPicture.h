@@ -38,7 +38,7 @@ class CurrencyPicture {
   void Forget();
 
  private:
-  /// Calls once both are there. A plain picture is one without a friend.
+  /// Calls back once both are there. A plain picture is one without a friend.
   void Load(Component& owner, Image& image, const ByteBag& wanted,
             std::function<void(Image&)> onLoaded);
 

@@ -30,7 +30,7 @@ class CurrencyShopItemView : public Component {
   BOOST_DESCRIBE_CLASS(CurrencyShopItemView, (Component), (), (), (_highlighterRoot))
 };
 
-/// So much of one currency for so much of another. A tap asks once more before it buys.
+/// An amount of one currency for an amount of another. A tap asks once more before it buys.
 class CurrencyShopItemViewCurrencyExchange : public CurrencyShopItemView {
  public:
   void Initialize(const CurrencyExchangeProduct& product, DivudaExchangePayload* payload);
@@ -56,7 +56,7 @@ class CurrencyShopItemViewCurrencyExchange : public CurrencyShopItemView {
 /// shop: there it has no overlay.
 class DivudaExchangePayload : public WidgetOwner, public ICoversMenu, public ICurrencyExchange {
  public:
-  /// Points at what brings so much of the currency.
+  /// Points at what brings this much of the currency.
   void Open(Currency currency, int32_t amount) override;
   /// `Unknown` changes nothing. The shop scrolls there.
   Task Highlight(Currency currency, int32_t amount);
@@ -74,7 +74,7 @@ class DivudaExchangePayload : public WidgetOwner, public ICoversMenu, public ICu
 
  private:
   void ShowProducts();
-  /// The smallest that covers the amount; of credits, else the largest. Null: there is none.
+  /// The smallest that covers the amount; for credits, otherwise the largest. Null: there is none.
   const CurrencyShopItemView* FindOffer(Currency currency, int32_t amount);
   void SetWaiting(bool waiting);
   void FillScreen();

@@ -7,8 +7,8 @@
 
 struct CurrencyWidgetRaised;
 
-/// For what stands where raised counters appear, as a screen's title: it fades while one of them is
-/// above the screens, also when it only stays there for icons that are still flying.
+/// For what stands where raised counters appear, such as a screen's title: it fades while one of
+/// them is above the screens, even when it only stays there for icons that are still flying.
 class GivesWayToCounters : public Component {
  public:
   void Enabled() override;

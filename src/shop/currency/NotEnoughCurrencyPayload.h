@@ -43,10 +43,10 @@ class NotEnoughCurrencyPayload : public DataSubject, public ICoversMenu {
   void Enabled() override;
 
  private:
-  /// The player may get it elsewhere: the exchange is a tap away. Of what still lacks he buys no
-  /// more than that. When its card has got bytes, as from a mission, the card tells what it lacks.
+  /// The player may get it elsewhere: the exchange is a tap away. He buys no more than what is
+  /// still missing. When its card has got bytes, as from a mission, the card tells what it lacks.
   void CountAnew();
-  int64_t Balance() const;  ///< of what lacks
+  int64_t Balance() const;  ///< of what is missing
   Task CloseWhenOutdated();
   void AskPrice();
   /// The exchange may ask more or less while he looks at it.
@@ -72,7 +72,7 @@ class NotEnoughCurrencyPayload : public DataSubject, public ICoversMenu {
 
   CurrencyDetails _lacking;
   PurchaseCurrencyInfo _card;        // that it is for, if any
-  int64_t _needed = 0;               // he lacks nothing once he has so much
+  int64_t _needed = 0;               // he lacks nothing once he has this much
   CurrencyExchangeProduct _product;  // not valid until the server has named a price
   OnPurchase _onPurchase;
   std::function<void()> _onClose;

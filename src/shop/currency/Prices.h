@@ -62,7 +62,7 @@ class ProductPriceDataObserver : public PriceObserver {
                         _discountSticker))
 };
 
-/// One number: of a discounted offer, what it cost before.
+/// One number: for a discounted offer, what it cost before.
 class ProductPriceSimpleDataObserver : public PriceObserver {
  public:
   ProductPriceSimpleDataObserver();
@@ -72,7 +72,7 @@ class ProductPriceSimpleDataObserver : public PriceObserver {
 
   Ref<Text> _originalPriceText;
   Ref<Object> _originalPriceBanner = MayBeMissing;
-  /// Also of what the player owns.
+  /// Even for what the player owns.
   bool _alwaysShowPrice = false;
   bool _hideOnOwned = false;
   bool _onlyShowOwned = false;

@@ -12,7 +12,7 @@
 ///     "RaisedCounters": { "currencies": ["Premium"] }
 class RaisedCounters : public Component {
  public:
-  /// These in place of the ones before.
+  /// These instead of the ones before.
   void Raise(std::vector<Currency> currencies);
 
   void Enabled() override;

@@ -20,7 +20,7 @@ class SingleCurrencyCounter : public BalanceCounter {
   void Created() override;
 
  protected:
-  /// In what the counters differ.
+  /// What the counters differ in.
   struct Manner {
     Currency currency;
     bool soundsOnGain = true;
@@ -68,7 +68,7 @@ class WidgetTokens : public SingleCurrencyCounter {
   BOOST_DESCRIBE_CLASS(WidgetTokens, (SingleCurrencyCounter), (), (), ())
 };
 
-/// Tavo juice. As a toast it takes its time also when a match has brought none.
+/// Tavo juice. As a toast it takes its time even when a match has brought none.
 class WidgetTavos : public SingleCurrencyCounter {
  public:
   void InitializeFromTavoCount(int32_t count) { InitializeFromValue(count); }
@@ -84,7 +84,7 @@ class WidgetTavos : public SingleCurrencyCounter {
 };
 
 /// A quick counter that ticks, for the currency that its template names. It belongs to one screen:
-/// pages don't hide it, and only who names its class raises it.
+/// pages don't hide it, and only a screen that names its class raises it.
 class WidgetCurrencyTemp : public SingleCurrencyCounter {
  public:
   void InitializeFromGameResult(int32_t previous, int32_t next) {

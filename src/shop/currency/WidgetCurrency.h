@@ -28,7 +28,7 @@ class WidgetCurrency : public BalanceCounter, public ICurrencyWidget {
   /// For a toast: what a match has brought of tokens or tavium.
   void InitializeFromGameResult(const PlayerGameResult& result);
   void UpdateBalance(int32_t balance) { ChangeTo(balance); }
-  /// Counts to its balance as if that had just changed by so much.
+  /// Counts to its balance as if that had just changed by this much.
   void Present(int32_t delta);
   void UpdateWidgets();
 

@@ -10,7 +10,7 @@
 /// Whether a counter of the top bar is seen, and over what.
 struct WidgetVisibilityStatus {
   bool IsPresentInUI = false;
-  /// It is raised: drawn in this layer and order, and seen also where the page doesn't show it.
+  /// It is raised: drawn in this layer and order, and seen even where the page doesn't show it.
   bool OverrideSortingOrder = false;
   std::string SortingLayerName;
   int SortingOrder = 0;
@@ -20,7 +20,7 @@ struct WidgetVisibilityStatus {
   static WidgetVisibilityStatus Above(const Ref<Component>& context);
   /// The later of two covers the other.
   std::pair<int, int> Height() const;
-  /// Lets the view be drawn and touched as this says.
+  /// Makes the view be drawn and touched as this says.
   void Sort(Object& view) const;
 };
 
@@ -46,7 +46,7 @@ class WidgetCurrencyVisibilityController : public Component {
 
   WidgetVisibilityStatus LatestVisibilityStatus() const;
   void SetVisibility(bool visible);
-  /// Also while it only stays for icons that are still flying.
+  /// Even while it only stays for icons that are still flying.
   bool IsSeen() const { return _isSeen; }
 
   void Started() override;

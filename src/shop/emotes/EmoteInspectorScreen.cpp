@@ -74,7 +74,7 @@ void EmoteInspectorScreen::OnClickPurchase() {
 }
 
 void EmoteInspectorScreen::OnClickClose() {
-  // Who left now would never see what he has bought.
+  // A player who left now would never see what he has bought.
   if (!_buttons->IsBusy()) Leave();
 }
 

@@ -13,7 +13,7 @@ class EmoteUnlockedScreen : public WidgetOwner, public ICoversRoad {
  public:
   /// As soon as the player is there to see it.
   static void Show(const Component& context, uint32_t emoteId);
-  /// In place of the one that is being celebrated.
+  /// Instead of the one that is being celebrated.
   void PlayUnlockSequence(const Emote& emote);
 
  private:

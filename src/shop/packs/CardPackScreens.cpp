@@ -108,7 +108,7 @@ void ScreenCardPackDetails::OpenScreen() {
 }
 
 void ScreenCardPackDetails::Close() {
-  // Who left now would never see the pack opened.
+  // A player who left now would never see the pack opened.
   if (_buttons->IsBusy()) return;
   _screen->Close([this] { GetObject().Destroy(); });
 }

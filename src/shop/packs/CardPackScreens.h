@@ -34,8 +34,9 @@ class ScreenCardPacks : public WidgetOwner, public ICoversMenu {
                        (_cardPacksContainer, _shopItemTemplate, _screen))
 };
 
-/// One research pack before the place that it comes from, with the cards that can be in it. Here it
-/// is bought; when it has been opened, the card that came out is the player's in the list too.
+/// One research pack in front of the place that it comes from, with the cards that can be in it.
+/// Here it is bought; when it has been opened, the card that came out is the player's in the list
+/// too.
 ///
 /// It publishes "PackName", "LocationBackground", "Price", "TooDear", "ShowPurchaseButton" and
 /// "BodyText".

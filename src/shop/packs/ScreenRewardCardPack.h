@@ -8,8 +8,8 @@ class CardPackView;
 class DataSubject;
 class DynamicCardContainer;
 
-/// A research pack rocks and bursts, and its card rises from it; of one that the player has
-/// already, the rebate comes along. A tap skips the opening, and the next one ends the screen.
+/// A research pack rocks and bursts, and its card rises from it, along with a rebate if the player
+/// has the card already. A tap skips the opening, and the next one ends the screen.
 class ScreenRewardCardPack : public Component {
  public:
   void Initialize(const ResearchPack& pack);

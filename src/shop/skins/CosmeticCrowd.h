@@ -16,7 +16,7 @@ struct Sprite;
 /// that; then they land one by one.
 class CosmeticCrowd : public Component {
  public:
-  /// In place of those before. Skins that aren't known are left out.
+  /// Instead of those before. Skins that aren't known are left out.
   void Show(const std::vector<int32_t>& cosmeticIds);
   void Tint(Color friends, Color shadows);
 

@@ -43,7 +43,7 @@ std::set<int32_t> OwnedSkins(const CosmeticDatabaseService& skins) {
   return ids;
 }
 
-/// What was in a pack, where the answer got lost or doesn't tell.
+/// What was in a pack, where the answer got lost or doesn't say.
 std::vector<ShopPurchaseResultCardCosmetics> PullsSince(const CosmeticDatabaseService& skins,
                                                         const std::set<int32_t>& ownedBefore) {
   std::vector<ShopPurchaseResultCardCosmetics> pulls;
@@ -53,7 +53,7 @@ std::vector<ShopPurchaseResultCardCosmetics> PullsSince(const CosmeticDatabaseSe
   return pulls;
 }
 
-/// Opens a pack of which the answer doesn't tell what was inside: the player's wardrobe does.
+/// Opens a pack when the answer doesn't say what was inside: the player's wardrobe does.
 void OpenByWardrobe(ShopDatabaseService& shop, const std::string& pack,
                     const std::set<int32_t>& ownedBefore) {
   auto* skins = shop.GetService<CosmeticDatabaseService>();
@@ -158,7 +158,7 @@ void CosmeticOfferPayload::Finish() {
 }
 
 void CosmeticOfferPayload::OnClickClose() {
-  // Who left now would never see what he has bought.
+  // A player who left now would never see what he has bought.
   if (!_buttons->IsBusy()) Finish();
 }
 

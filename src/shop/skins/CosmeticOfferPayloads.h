@@ -36,7 +36,7 @@ class CosmeticOfferPayload : public Component, public ICoversMenu {
   void Open(Offer offer);
   /// The same as it is now, maybe at another price. Null: it is gone, or his.
   virtual Offer Latest() const = 0;
-  /// What only one of them says of it.
+  /// What only one of them says about it.
   virtual void Describe() {}
   /// The purchase is over: it closes even though its buttons still wait.
   void Finish();

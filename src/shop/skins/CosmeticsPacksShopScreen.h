@@ -38,7 +38,7 @@ class CosmeticsPacksShopScreen : public WidgetOwner {
   Ref<Object> _shelves;  // all of the above; the spinner is in their place until there are offers
   Ref<Object> _loadingSpinner;
   Template<CosmeticShopItemView> _shopItemTemplate;
-  /// Daily skins are so wide while they fit with such gaps, and else as the grid has them.
+  /// Daily skins are this wide as long as they fit with these gaps, otherwise as the grid has them.
   float _skinWidth = 140;
   float _skinGap = 10;
   float _rowMargin = 45;

@@ -8,7 +8,7 @@
 class BusyGroup;
 struct TabChangedEvent;
 
-/// So much of one currency for so much of another, once. A tap asks again before it buys.
+/// An amount of one currency for an amount of another, once. A tap asks again before it buys.
 class ResourceOfferWidget : public Component {
  public:
   void Initialize(const ResourceOffer& offer);

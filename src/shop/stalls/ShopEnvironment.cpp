@@ -72,7 +72,7 @@ void ShopEnvironmentManager::EachFrame() {
   const bool stands = now.progress == 0 || now.progress == 1;
   if (stands && _read > shown) now = {shown, _read, 0};
   if (stands && _read < shown) now = {_read, shown, 1};
-  // To a third one it turns when it stands again.
+  // It turns to a third one when it has come to rest.
   const float goal = _read >= now.to ? 1 : 0;
   const float step = float(GetWorld().Time().unscaledDelta / kTurnTime);
   now.progress = std::clamp(goal, now.progress - step, now.progress + step);

@@ -145,7 +145,7 @@ Task TutorialDashboard::PresentMiniBoost() {
   const auto& cards = *GetService<CardDatabaseService>();
   const PlayerCardData boost = cards.GetPlayerCardData(CARD_ID_MINI_BOOST);
   const CardLevelData& next = cards.GetCardLevel(2);
-  // Who can't pay would be led to offers that lie under the dimming.
+  // A player who can't pay would be led to offers that lie under the dimming.
   if (boost.Level > 1 || LevelUpStateOf(boost, 0, next) != LevelUpState::HasEnoughCardBytes ||
       !GetService<PurchaseService>()->CanAffordPurchase(Currency::Tavo, next.JuiceRequired)) {
     co_return;

@@ -26,7 +26,7 @@ class MatchWaits : public PayloadBase {
   Task AwaitEnergizingComplete();
   /// Until this column begins to roll.
   Task AwaitTrackAnimation(int32_t inTrack);
-  /// Until a friend has collected, and so much longer. Without a filter, any friend.
+  /// Until a friend has collected, and this much longer. Without a filter, any friend.
   Task AwaitTavoCollection(std::function<bool(const CardDataSubject&)> inFilter,
                            Seconds inTimeDelta);
 
@@ -38,7 +38,7 @@ class MatchWaits : public PayloadBase {
  private:
   bool HasAnchor(Card card, const char* step) const;
   Task AwaitAnchor(Card card, bool isOpen, const char* step);
-  /// Until the playback comes to a command for which `lengthOf` has a time, and then for so long.
+  /// Until the playback comes to a command for which `lengthOf` has a time, and then for that long.
   template <class Command>
   Task AwaitCommand(std::function<std::optional<Seconds>(const Command&, Seconds)> lengthOf);
 

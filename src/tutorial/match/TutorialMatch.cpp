@@ -171,8 +171,8 @@ Task TutorialMatch::PresentPlayCard() {
   if (!spike) co_return;
   ToggleCardPlayable(spike, true);
   Cheer(PlayerId::P0);
-  // The whole card comes up, by its place in the hand: she tells him to hold it. Where it goes he
-  // hears next.
+  // The whole card comes up, by its place in the hand: she tells him to hold it. He hears next
+  // where it goes.
   spike->MatchController()->SetDraggableOverrideState(*this, false,
                                                       std::numeric_limits<int32_t>::max());
   co_await Explain({GetSlotForCard(spike)}, 0.33f, Lines::SpeechIncomePre,

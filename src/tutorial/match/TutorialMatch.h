@@ -56,7 +56,7 @@ class TutorialMatch : public MatchPayload {
   /// Zora says it at this height, and only these are bright meanwhile.
   Task Explain(Elements subject, float height, SpeechBubbleCommand line, Elements framed = {});
   Task ExplainScore(PlayerSide side, SpeechBubbleCommand line);
-  /// Who taps what Zora speaks of opens its tooltip, too.
+  /// A player who taps what Zora speaks of opens its tooltip, too.
   void HideTooltips();
   /// Max's two lines about his superpower.
   Task Boast();

@@ -46,10 +46,10 @@ class PayloadBase : public WidgetOwner {
   /// The last of the list that this version still has, from its beginning. False: there is none.
   bool ResumeRoutine(std::string_view inKey);
 
-  /// The keys of the `TutorialCheckpoint`s since a routine has last cleared it.
+  /// The keys of the `TutorialCheckpoint`s since a routine last cleared it.
   std::set<std::string, std::less<>> TutorialCheckpoints;
 
-  // Speech. A bubble says one thing at a time: who waits for the earlier one goes on.
+  // Speech. A bubble says one thing at a time: whoever waits for the earlier one goes on.
 
   TaskHandle Say(const SpeechBubbleCommand& inCommand) { return Say(_narrator, inCommand); }
   TaskHandle SayProLeft(const SpeechBubbleCommand& inCommand) { return Say(_proLeft, inCommand); }
@@ -60,7 +60,7 @@ class PayloadBase : public WidgetOwner {
   /// Zora fills the screen, until the player has read it all.
   Task ShowZoraFullDialog(std::vector<DialogLine> lines);
 
-  // Dimming. It also fades while the game stands still.
+  // Dimming. It fades even while the game stands still.
 
   TaskHandle ToggleFadeOn(float inFade, Elements inTargets = {});
   /// The highlights go with it.

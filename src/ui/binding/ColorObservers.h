@@ -13,7 +13,7 @@ class Image;
 class Text;
 
 // Colours of views. Whoever changes a material's settings gives the picture a material of its own
-// first, so that no other view changes along.
+// first, so that no other view changes with it.
 
 /// Tints a graphic, at once or fading.
 class ColorDataObserver : public DataObserver<ColorDataElement> {

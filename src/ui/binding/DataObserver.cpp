@@ -15,7 +15,7 @@ void DataObserver<>::SetDataSubjectOverride(DataSubject* newSubject) {
 void DataObserver<>::Bind() {
   DataSubject* subject = GetDataSubject();
   if (!subject) return;
-  // Who was given a subject before being switched on is attached already.
+  // An observer that was given a subject before being switched on is attached already.
   subject->Detach(*this);
   subject->Attach(*this);
   StaleUpdate();

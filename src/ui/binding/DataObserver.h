@@ -22,7 +22,7 @@
 ///
 ///     { "Image": "Icons[Dot]", "OnlineObserver": "IsOnline" }
 ///
-/// It redraws when its value was published, also while it is switched off: so it can switch its own
+/// It redraws when its value was published, even while it is switched off: so it can switch its own
 /// node on again. But a node that was never on has no observer yet; it starts active.
 template <class T = DataElement>
 class DataObserver;
@@ -37,7 +37,7 @@ class DataObserver<DataElement> : public Component {
   void SetDataSubjectOverride(DataSubject* newSubject);
   /// Redraws if the value has a newer version than the one that is shown.
   void StaleUpdate();
-  /// Who shows words or numbers writes them anew.
+  /// Observers of words or numbers write them anew.
   virtual void LanguageChanged() {}
 
   // Derived classes use the hooks below.

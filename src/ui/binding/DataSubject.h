@@ -55,7 +55,7 @@ class DataSubject : public Component {
   void CopyData(const DataSubject* source);
   /// Observers keep the elements that they found, and with them what they show.
   void ClearData();
-  /// Another number whenever something was published.
+  /// A new number whenever something was published.
   uint32_t Revision() const { return _revision; }
   /// In the order in which they were first published.
   const std::vector<Entry>& Data() const { return _data; }
@@ -67,7 +67,7 @@ class DataSubject : public Component {
   void AfterFrame() final;
 
  protected:
-  /// Who publishes words that code has put together does so again.
+  /// A subject that publishes words that code has put together does so again.
   virtual void LanguageChanged() {}
 
  private:

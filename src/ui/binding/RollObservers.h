@@ -23,7 +23,7 @@ struct HitRange {
 class PipValueIndicatorObserver : public DataObserver<IntDataElement> {
  public:
   void SetRange(int trackLevel, int probability);
-  /// Energized: the lit pips are white, and the mark snaps to a pip. Else it is hidden.
+  /// Energized: the lit pips are white, and the mark snaps to a pip. Otherwise it is hidden.
   void SetState(bool energized);
 
  private:
@@ -44,7 +44,7 @@ class PipValueIndicatorObserver : public DataObserver<IntDataElement> {
                        (_dataTag, _pips, _indicator, _inRange, _outOfRange))
 };
 
-/// Tells of each roll whether it has hit.
+/// Says of each roll whether it has hit.
 class EnergizeRollObserver : public DataObserver<IntDataElement> {
  public:
   void SetRange(int trackLevel, int probability) { _range = {trackLevel, probability}; }

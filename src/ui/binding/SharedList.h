@@ -16,7 +16,7 @@ class SharedList {
   SharedList() : SharedList(List()) {}
   SharedList(std::initializer_list<T> items) : SharedList(List(items)) {}
   SharedList(List items) : _list(std::make_shared<List>(std::move(items))) {}  // NOLINT
-  /// None is an empty one.
+  /// Null is an empty one.
   SharedList(std::shared_ptr<List> list) : SharedList() {  // NOLINT
     if (list) _list = std::move(list);
   }

@@ -83,7 +83,7 @@ class StateDataObserver : public DataObserver<IntDataElement> {
                        (_dataTag, _observeState, onStateObserved))
 };
 
-/// Hands a number to an animator, whose transitions go by it.
+/// Hands a number to an animator, whose transitions depend on it.
 class AnimatorStateDataObserver : public DataObserver<IntDataElement> {
   void UpdateState() override;
 

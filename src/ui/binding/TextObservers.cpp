@@ -70,7 +70,7 @@ void PlayerNameDataObserver::UpdateState() {
   if (_showHash) {
     name.SetFullNameWithFormatting(text);
   } else {
-    // As a value, for a player may be called what a label says.
+    // As a value, because a player's name may be the same as a label.
     text.Say("{0}", {EscapeMarkup(name.GetDisplayName())});
   }
 }

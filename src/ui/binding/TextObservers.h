@@ -59,7 +59,7 @@ class TitleDataObserver : public DataObserver<TitleDataElement> {
                        (_dataTag, _tmpText))
 };
 
-/// A player's name, with the number that tells players of one name apart if wanted.
+/// A player's name, with the number that tells players of the same name apart if wanted.
 class PlayerNameDataObserver : public DataObserver<PlayerNameDataElement> {
  public:
   /// From the next name on.

@@ -20,7 +20,7 @@ class BoolDataElement : public DataElementOf<BoolDataElement> {
 class IntDataElement : public DataElementOf<IntDataElement> {
  public:
   explicit IntDataElement(int32_t value) : _value(value) {}
-  /// Bit by bit: what is too large becomes negative.
+  /// Takes over the bits: what is too large becomes negative.
   explicit IntDataElement(uint32_t value) : _value(int32_t(value)) {}
   int32_t Value() const { return _value; }
 
@@ -54,7 +54,7 @@ class PlayerNameDataElement : public DataElementOf<PlayerNameDataElement> {
  public:
   explicit PlayerNameDataElement(PlayerNameAndHash nameAndHash)
       : _nameAndHash(std::move(nameAndHash)) {}
-  /// Who has chosen no name is called by one of the game's, in the language that is spoken.
+  /// A player who has chosen no name gets one of the game's, in the current language.
   explicit PlayerNameDataElement(const PlayerInfoAndStats& player);
   const PlayerNameAndHash& NameAndHash() const { return _nameAndHash; }
 

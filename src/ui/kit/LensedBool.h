@@ -8,7 +8,7 @@
 
 namespace Lensing {
 
-/// A yes or no of a view that others may want to force: the tutorial lets a card glow, the turn
+/// A yes or no of a view that others may want to force: the tutorial makes a card glow, the turn
 /// keeps it from being dragged. Each adds a lens and removes only its own; the strongest one is
 /// seen. With none, the view goes by its own state.
 ///

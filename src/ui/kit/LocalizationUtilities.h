@@ -22,7 +22,7 @@ std::string GetJourneyNodeDescriptionLocKey(int32_t nodeId);
 /// Slides count from 0; below 0 it is the title's.
 std::string GetFtueTextLocKey(const FtueRecord& record, int slideIndex);
 
-/// What a view gets of a text that the server sends and the tables may translate: the key, where
+/// What a view gets for a text that the server sends and the tables may translate: the key, where
 /// they have the same words. The server's words themselves where they are newer than the tables,
 /// and while its lever for translations is off.
 std::string KeyOrOwnText(const Component& context, const std::string& key, const std::string& text);

@@ -7,7 +7,7 @@
 
 /// Covers the game while something loads. Whoever needs that says `ShowLoadingScreenCommand` with
 /// itself as context, and `HideLoadingScreenCommand` when it is ready; the screen stays until
-/// nobody needs it any more. Who is gone needs nothing. Whoever asks while one is seen shares that
+/// nobody needs it any more. What is gone needs nothing. Whoever asks while one is seen shares that
 /// one, whatever style he asked for: the player never sees two.
 class LoadingScreen : public Component {
  public:
@@ -20,7 +20,7 @@ class LoadingScreen : public Component {
 
  protected:
   virtual LoadingStyle Style() const = 0;
-  /// Also when it is shown already, or on its way out.
+  /// Even when it is shown already, or on its way out.
   virtual void ShowLoadingScreen() = 0;
   /// Ends with `Vanish`.
   virtual void HideLoadingScreen() = 0;

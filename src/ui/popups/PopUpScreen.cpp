@@ -244,7 +244,7 @@ void PopUp::UpdateSize() {
   const bool hasTitle = _headerRoot->IsActiveInHierarchy();
   const float height = _contentRect->Height() + (hasTitle ? kHeightWithTitle : kHeightWithoutTitle);
   SetHeight(std::clamp(height, float(_contentHeightMin), float(_contentHeightMax)));
-  // The end of a long message is read, too, also of one that isn't meant to scroll.
+  // The end of a long message can be read, too, even of one that isn't meant to scroll.
   const bool isMeantTo = _currentPopup && _currentPopup->Data.Scrollable;
   const bool isTooLong = height > float(_contentHeightMax);
   LetScroll(isMeantTo || isTooLong);

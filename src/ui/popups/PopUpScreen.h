@@ -41,7 +41,7 @@ class PopUp : public Component, public IPopUpScreen {
 
   /// Ignored while it comes in.
   void OnClose();
-  /// For those whom no player hurries.
+  /// For code: waits until it has come in.
   void CloseOnceOpen();
   void OnUnderlaymentClick();
 
@@ -73,7 +73,7 @@ class PopUp : public Component, public IPopUpScreen {
   Ref<Object> _closeButtonRoot;
 
   Ref<Object> _headerRoot;
-  // Who peeks over the edge, each with their paws: of a hint, and of all others.
+  // Those who peek over the edge, each with their paws: of a hint, and of all others.
   std::vector<Ref<Object>> _hintHost, _usualHost;
   Ref<Skeleton> _friend = MayBeMissing;  // who is among the usual ones, and sad about bad news
   std::string _sadAnimation = "lose_hold";
@@ -82,7 +82,7 @@ class PopUp : public Component, public IPopUpScreen {
   Sprite _headerSpriteDefault, _headerSpriteWarning;
 
   Ref<Text> _bodyText;
-  Ref<DataSubject> _subject;  // tells the text "Body"
+  Ref<DataSubject> _subject;  // has the text as "Body"
   Ref<ScrollView> _scrollRect;
   Ref<Rect> _mainFrame;      // as high as the content needs
   Ref<Rect> _contentRect;    // what is in the scroll view
@@ -97,7 +97,7 @@ class PopUp : public Component, public IPopUpScreen {
       _currencyShopScheme;
 
   std::shared_ptr<Popup> _currentPopup;
-  bool _hasPayload = false;  // in place of the text
+  bool _hasPayload = false;  // instead of the text
   Seconds _openSince = 0;
   Ref<NewsFeedService> _articles;
 

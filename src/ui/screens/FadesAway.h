@@ -3,7 +3,7 @@
 #include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 
-/// The end of a whole page without an `OverlayScreen`, in place of `Destroy`: it fades, and no
+/// The end of a whole page without an `OverlayScreen`, instead of `Destroy`: it fades, and no
 /// finger meets it any more. What is behind has just come to light, and takes no tap at once.
 class FadesAway : public Component, public IFadesAway {
  public:

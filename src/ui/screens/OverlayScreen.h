@@ -31,7 +31,8 @@ class OverlayScreen : public Component, public IFadesAway, public SpringsUp {
   /// The action runs when it has closed. On the way, in or out, all of this is ignored.
   void Close(Action closeActionIn = {});
   void AddOpenCallback(Action onOpenComplete);
-  /// As soon as it has opened, within this call if it isn't on the way: who wants to close it.
+  /// As soon as it has opened, within this call if it isn't on the way: for whoever wants to close
+  /// it.
   void OnceOpen(Action action);
 
   bool IsOpening() const override { return _isOpening; }
@@ -41,7 +42,7 @@ class OverlayScreen : public Component, public IFadesAway, public SpringsUp {
   bool Interactable() const;
   void SetInteractable(bool interactable);
   void SetButtonsInteractable(bool interactable);
-  /// In place of what a tap beside the dialog did before.
+  /// Instead of what a tap beside the dialog did before.
   void SetUnderlayOnClick(Action actionIn);
 
   bool IsCloseButtonActive() const;

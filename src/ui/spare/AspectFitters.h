@@ -4,7 +4,7 @@
 #include "engine/ui/Layout.h"
 
 /// Keeps the shape of a picture: that of the image beside it, or another one's. A new sprite needs
-/// no word.
+/// no call.
 class AspectRatioFitterTexture : public AspectFitter {
  public:
   /// The picture's; 1 without one.

@@ -17,7 +17,7 @@ void MoveTexture(RawImage& picture, Vec2 to) {
   picture.SetTextureRect({to.x, to.y, part.width, part.height});
 }
 
-/// Tells the pictures' materials the time, which lets their patterns run.
+/// Tells the pictures' materials the time, which makes their patterns run.
 struct MaterialTimeOffset : Component {
   void EachFrame() override {
     for (const auto& picture : bgMaterial) {

@@ -21,7 +21,7 @@ void RectTransformBoundsChecker::CheckBounds(
   const std::array<Vec3, 4> own = GetRect().WorldCorners();
   std::tie(low.x, high.x) = std::minmax({own[0].x, own[1].x, own[2].x, own[3].x});
   std::tie(low.y, high.y) = std::minmax({own[0].y, own[1].y, own[2].y, own[3].y});
-  // A copy: who is called may stop tracking.
+  // A copy: whoever is called may stop tracking.
   const std::vector<Ref<Component>> items = _trackedItems;
   for (const Ref<Component>& item : items) {
     if (!item) continue;

@@ -5,7 +5,7 @@
 
 #include "engine/scene/Object.h"
 
-/// Tells which of some things touch its rectangle.
+/// Says which of several things touch its rectangle.
 class RectTransformBoundsChecker : public Component {
  public:
   /// Once is enough.

@@ -36,7 +36,7 @@ class ShapeDriver : public Component {
   virtual std::optional<Points> GetShapePoints() const = 0;
 
  private:
-  // In place of the shape's points.
+  // Instead of the shape's points.
   Points _anchorRelativePoints;
 
   BOOST_DESCRIBE_CLASS(ShapeDriver, (Component), (UpdateShapesPoints), (), (_anchorRelativePoints))

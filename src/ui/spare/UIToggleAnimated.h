@@ -8,8 +8,8 @@ class Animator;
 class Text;
 class Toggle;
 
-/// A toggle whose look is an animation: its states "on" and "off" go by "IsOn". Without references
-/// in the template, the toggle and the animator beside it are meant.
+/// A toggle whose look is an animation: its states "on" and "off" depend on "IsOn". Without
+/// references in the template, the toggle and the animator beside it are meant.
 class UIToggleAnimated : public Component {
  public:
   void Enabled() override;

@@ -34,7 +34,7 @@ class VFXGuaranteedResult : public Component {
   void RunFrom(size_t startCorner);
 
   Template<Particles> _diamondsVFX;
-  // Along the upper or the lower edge; the others are run at the same speed.
+  // Along the upper or the lower edge; along the others they run at the same speed.
   Seconds _horizontalTime = 1;
 
   std::vector<Ref<Particles>> _activeVFX;

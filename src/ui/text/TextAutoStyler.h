@@ -21,7 +21,8 @@ struct FormattedCardDescription {
 
 /// "Hacks an Enemy" gets the icon and the look of hacking, and explains it in a tooltip.
 FormattedCardDescription Format(std::string_view unformatted);
-/// What a term means, as "Hack: Turns an Enemy into an Ally" with markup; empty for all others.
+/// What a term means, such as "Hack: Turns an Enemy into an Ally" with markup; empty for all
+/// others.
 std::string GetJargonForTerm(std::string_view inTerm);
 
 // What floats up from a card: an icon and a word such as "hacked".

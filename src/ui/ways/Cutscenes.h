@@ -7,7 +7,7 @@
 
 class Component;
 
-/// Who has the story's cutscenes and plays them: a service of the tutorial.
+/// Has the story's cutscenes and plays them: a service of the tutorial.
 class ICutscenes {
  public:
   virtual ~ICutscenes() = default;

@@ -7,7 +7,7 @@ bool Explain(const Component& asker, std::string_view key, bool forceShow,
              std::function<void()> onFinish) {
   auto* hints = asker.GetObject().Root().Get<IHints>();
   if (hints) return hints->ShowFtue(std::string(key), forceShow, std::move(onFinish), &asker);
-  // Who is being closed this very frame needs nobody any more.
+  // A screen that is being closed this very frame needs nobody any more.
   if (asker.GetObject().IsActive()) LogWarning("nobody can explain {}", key);
   if (onFinish) onFinish();
   return false;

@@ -8,11 +8,11 @@
 
 class Component;
 
-/// Who explains the game to newcomers: a service of the tutorial.
+/// Explains the game to newcomers: a service of the tutorial.
 class IHints {
  public:
   virtual ~IHints() = default;
-  /// `forceShow`: also to a player who knows it. True: it shows, or will when those before it have
+  /// `forceShow`: even to a player who knows it. True: it shows, or will when those before it have
   /// gone. `about`: a part of the page or screen that is explained.
   virtual bool ShowFtue(const std::string& key, bool forceShow, std::function<void()> onFinish,
                         const Component* about) = 0;
@@ -20,7 +20,7 @@ class IHints {
 
 /// Explains something when the player first meets it, or once more when he asks for it:
 ///
-///     Explain(*this, StateKeys::kFtueEditDeck);         // each time that the screen opens
+///     Explain(*this, StateKeys::kFtueEditDeck);         // each time the screen opens
 ///     Explain(*this, StateKeys::kFtueEditDeck, true);   // the info button
 bool Explain(const Component& asker, std::string_view key, bool forceShow = false,
              std::function<void()> onFinish = {});

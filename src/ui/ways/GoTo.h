@@ -16,7 +16,7 @@ struct TabChangedEvent {
   MenuPage newPage;
 };
 
-/// The main menu's navigation, for who stands below it: `ScreenManager` gets it by this.
+/// The main menu's navigation, for code in a layer below it: `ScreenManager` gets it by this.
 class IMainMenu : public IMenuPages {
  public:
   static constexpr std::string_view kScreen = "MainMenuNavigation";

@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-/// The choice of an opponent to practise against, for who stands below it: `ScreenManager` gets it
-/// by this.
+/// The choice of an opponent to practise against, for code in a layer below it: `ScreenManager`
+/// gets it by this.
 class IPracticeOptions {
  public:
   static constexpr std::string_view kScreen = "PracticeOptionsPayload";

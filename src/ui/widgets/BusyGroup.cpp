@@ -12,7 +12,8 @@ REGISTER_COMPONENT(BusyGroup);
 
 namespace {
 constexpr Seconds kTurnPale = 0.15;
-/// Until a thumb that is on its way has stopped, without the time that they have to be seen then.
+/// How long a thumb that is on its way takes to stop. The time for which they must then be seen
+/// comes on top.
 constexpr Seconds kToStop = 0.3;
 }  // namespace
 

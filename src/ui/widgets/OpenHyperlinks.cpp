@@ -11,6 +11,6 @@ void OpenHyperlinks::OnPointerClick(PointerEvent& event) {
   const Rect& rect = textMesh->GetRect();
   const Vec3 touched = rect.ToWorld(Vec3(ScreenToLocal(rect, event.position)));
   const std::string link = textMesh->LinkAt(touched);
-  // Texts come from outside: the device takes web pages alone.
+  // Texts come from outside: the device opens only web pages.
   if (!link.empty()) Device::Current().OpenLink(link);
 }

@@ -15,7 +15,7 @@ class PlayerOwner : public Component {
   /// The side of the nearest owner on the view's object or above. A view without one is a fault of
   /// its template: it gets a warning and the player's side.
   static PlayerSide SideOf(const Component& view);
-  /// The player whom that side shows. Ask for every command: who watches is told late.
+  /// The player whom that side shows. Ask anew for every command: a spectator is told late.
   static PlayerId IdOf(const Component& view);
   /// The colour that the pro of that side wears in this match.
   static Color ProColorOf(const Component& view, const SetPlayerProfessionalsAndColor& pros,

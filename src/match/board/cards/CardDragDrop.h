@@ -28,7 +28,7 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
   void Paused(bool paused) override { Focused(!paused); }
 
   bool Draggable() const { return _draggable; }
-  /// Turned off in the middle of a drag, that is cancelled.
+  /// Turning it off in the middle of a drag cancels that.
   void SetIsDraggable(bool draggable);
   void SetIsSelectable(bool selectable) { _selectable = selectable; }
   bool IsDragging() const { return _draggingEvent != nullptr; }
@@ -53,7 +53,7 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
   float FittingScale() const;
   /// It can't be carried now: a finger that has only slipped goes on holding it, to read it.
   void Resist(float way);
-  /// A card that was taken a moment before the player's turn comes along from now on, also with a
+  /// A card that was taken a moment before the player's turn comes along from now on, even with a
   /// finger that rests.
   void FollowEarlyFinger();
   /// The finger has slipped, and the card has come along, but that is all.

@@ -22,7 +22,7 @@ REGISTER_COMPONENT(CardCostElement);
 
 namespace {
 
-/// The server sends 0 ms for what shall happen at once; a short moment still shows what it was.
+/// The server sends 0 ms for what is to happen at once; a short moment still shows what it was.
 Seconds AtLeastAMoment(int durationMs) {
   return std::max(durationMs, 30) / 1000.0;
 }

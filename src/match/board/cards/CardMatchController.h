@@ -9,8 +9,8 @@
 class CardSlot;
 class CardViewBoard;
 
-/// A card in a match, be it in a hand, in a draft or a friend in a room. It shows what the server
-/// says of it, goes from slot to slot, and ends with a show.
+/// A card in a match, whether in a hand, in a draft or as a friend in a room. It shows what the
+/// server says of it, goes from slot to slot, and ends with a show.
 class CardMatchController : public CardMatchState {
  public:
   /// Whether a room greets a friend with its owner's colour.

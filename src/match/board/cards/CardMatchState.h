@@ -14,7 +14,7 @@ template <class T>
 struct ScheduledCommand;
 
 /// What the server has said of a card in a match, kept in the card's subject, and whether it is
-/// therefore lit and may be dragged or tapped. Others may want that otherwise for a while: the
+/// therefore lit and may be dragged or tapped. Others may want it otherwise for a while: the
 /// tutorial, a card that flies in, or the card itself while the player is busy with another one.
 class CardMatchState : public Component, public IMatchCard {
  public:

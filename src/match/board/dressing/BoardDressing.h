@@ -21,7 +21,7 @@ struct ScheduledCommand;
 // The house and what is behind it, by day and by night.
 
 /// The house has all its slots from the start; this gives them the ids and chances that the server
-/// tells.
+/// sends.
 class TrackSlotsView : public Component {
  public:
   void Enabled() override;

@@ -73,7 +73,7 @@ class SettingToggleBoardPercentages : public Component {
   BOOST_DESCRIBE_CLASS(SettingToggleBoardPercentages, (Component), (), (), (_mToggle))
 };
 
-/// The sign of a floor, at the house's left wall. A tap tells the floor's name.
+/// The sign of a floor, at the house's left wall. A tap shows the floor's name.
 class RowLabel : public Component {
  public:
   void Enabled() override;

@@ -13,7 +13,7 @@ struct ScheduledCommand;
 // Scenery that answers to what happens in the match. Templates put these on their nodes; no code
 // calls them.
 
-/// What is done at one moment of the match, also while the object is switched off.
+/// What is done at one moment of the match, even while the object is switched off.
 class GameEventCue : public Component {
  public:
   enum class GameEvent { GameOver, EnergizeBegin, EnergizeEnd };
@@ -73,7 +73,7 @@ class SpawnOnEnergize : public Component {
   BOOST_DESCRIBE_CLASS(SpawnOnEnergize, (Component), (), (), (_spawnObject, _energizingTarget))
 };
 
-/// Lets the pattern beside it run for a while when a pro has his moment, away from his side.
+/// Makes the pattern beside it run for a while when a pro has his moment, away from his side.
 class MoveUVsOnSuperPowers : public Component {
  public:
   void Created() override;

@@ -10,7 +10,7 @@ void Turn(const Component& thing, double degrees) {
   thing.GetRect().SetRotation({0, 0, std::fmod(angle, 360.0f)});
 }
 
-/// Turns by so many degrees in each frame, however long that takes.
+/// Turns by this many degrees in each frame, however long that takes.
 struct Sigil_Rotation1 : Component {
   void EachFrame() override { Turn(*this, z_speed); }
   float z_speed = 1;
@@ -18,7 +18,7 @@ struct Sigil_Rotation1 : Component {
 };
 REGISTER_COMPONENT(Sigil_Rotation1);
 
-/// Turns by so many degrees a second, slowly unless told otherwise.
+/// Turns by this many degrees a second, slowly unless told otherwise.
 struct SigilRotation2 : Component {
   void EachFrame() override { Turn(*this, zSpeed * GetWorld().Time().delta); }
   float zSpeed = 1;
@@ -26,7 +26,7 @@ struct SigilRotation2 : Component {
 };
 REGISTER_COMPONENT(SigilRotation2);
 
-/// Turns by so many degrees a second.
+/// Turns by this many degrees a second.
 struct Rotate : Component {
   void EachFrame() override { Turn(*this, speed * GetWorld().Time().delta); }
   float speed = 0;
@@ -34,7 +34,7 @@ struct Rotate : Component {
 };
 REGISTER_COMPONENT(Rotate);
 
-/// Swings so many degrees to either side.
+/// Swings this many degrees to either side.
 struct rotateSwing2 : Component {
   void EachFrame() override {
     const double phase = swingSpeed * (GetWorld().Time().now + sinOffset);

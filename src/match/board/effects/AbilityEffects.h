@@ -14,7 +14,7 @@ class CardSlot;
 
 /// Shows who does what to whom: something flies from the card to the room, and bursts there. Of all
 /// that could stand for an ability it takes the most special one: the skin's, the card's, the
-/// class's or everybody's, for the effect, its first sound and its hit each.
+/// class's or everybody's, chosen separately for the effect, its first sound and its hit.
 ///
 /// An effect is a template "VFX/Ability/NAME". A child with a `Projectile` flies; every other child
 /// is switched off there, begins at the hit, and removes itself. `ClassTinted` parts get the colour

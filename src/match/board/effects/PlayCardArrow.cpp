@@ -22,9 +22,9 @@ REGISTER_DESCRIBED_ENUM(PlayCardArrow::PathType);
 REGISTER_COMPONENT(PlayCardArrow);
 
 namespace {
-/// So large is a card while it is held up.
+/// How large a card is while it is held up.
 constexpr float kDisplayScale = 2;
-/// And so small, and so quickly, it goes into its room.
+/// And how small, and how quickly, it goes into its room.
 constexpr float kRoomScale = 0.4f;
 constexpr Seconds kIntoRoom = 0.15;
 /// A card whose pictures take longer is held up without them.

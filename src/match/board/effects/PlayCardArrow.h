@@ -13,7 +13,7 @@ struct ScheduledCommand;
 
 /// Shows a card being played. The player's own goes straight to its room. Somebody else's is first
 /// held up large enough to be read; then an arrow of dots flies from it to the room and bursts.
-/// Friends end in their rooms; of a power the picture stays up until the server takes it away.
+/// Friends end in their rooms; a power's picture stays up until the server takes it away.
 class PlayCardArrow : public Component {
  public:
   enum class PathType { CatmullRom = 1, CubicBezier = 2 };

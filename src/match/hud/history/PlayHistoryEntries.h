@@ -11,7 +11,7 @@ class Graphic;
 class Image;
 class Text;
 
-/// The tile of a card that was played, in its owner's colour. It can let a frame flash over the
+/// The tile of a card that was played, in its owner's colour. It can make a frame flash over the
 /// room that the card went to.
 class PlayHistoryCardSlot : public Component {
  public:

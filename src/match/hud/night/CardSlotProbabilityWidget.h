@@ -10,9 +10,9 @@ class Graphic;
 template <class T>
 struct ScheduledCommand;
 
-/// The row of pips in a room: as many are lit as it is likely to get the light. At night the one
-/// that the roll hits is marked. It takes its data from the `CardSlot` around it, and is hidden in
-/// rooms that no roll reaches. Rolls count from the first pip, which stands at the right.
+/// The row of pips in a room: the likelier it is to get the light, the more are lit. At night the
+/// one that the roll hits is marked. It takes its data from the `CardSlot` around it, and is hidden
+/// in rooms that no roll reaches. Rolls count from the first pip, which stands at the right.
 class CardSlotProbabilityWidget : public Component {
  public:
   enum class PipState { Idle, Active, Energizing, Suspended };

@@ -37,7 +37,7 @@ void EnergizeBarController::OnBoardAnimation(
     const ScheduledCommand<PlayBoardAnimationCommand>& command) {
   if (command->animation != AnimBoardStopEnergizing) return;
   Reset();
-  // When a whole night is told at once, the scan has lit them after they were darkened.
+  // When a whole night arrives at once, the scan has lit them after they were darkened.
   for (CardSlot* slot : Slots()) slot->AnimateEnergizeOff();
 }
 

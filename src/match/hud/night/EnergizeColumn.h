@@ -26,7 +26,7 @@ class EnergizeBarController : public Component {
 
  private:
   void OnBoardAnimation(const ScheduledCommand<PlayBoardAnimationCommand>& command);
-  /// Doesn't say which room it is: the ball only stops, with a sound that tells.
+  /// Names no room: the ball only stops, with a sound that tells the floor.
   void OnOlderScan(const ScheduledCommand<PlayProbabilityAnimationCommand>& command);
   void OnScan(const ScheduledCommand<PlayProbabilityAnimationCommandV2>& command);
 

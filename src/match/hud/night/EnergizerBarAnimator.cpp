@@ -26,7 +26,7 @@ Particles* EffectNamed(const Object& segment, std::string_view name) {
   return found ? found->Get<Particles>() : nullptr;
 }
 
-/// From the model's values, so that a slot that is told twice isn't weakened twice.
+/// From the model's values, so that a slot that is announced twice isn't weakened twice.
 void TuneToChance(Particles& effect, const Particles& model, int percent, float fullBurst) {
   effect.GetObject().SetActive(percent > 0);
   const float chance = float(std::clamp(percent, 0, 100)) / 100;
@@ -80,7 +80,7 @@ EnergizerBarAnimator::BeamSegmentFX* EnergizerBarAnimator::MakeSegment(int track
     LogError("the beam's segment {} lacks \"Bubbles\" or \"Triangles\"", model.Name());
     return nullptr;
   }
-  // The house may be told in any order, and the segments stand from left to right.
+  // The house may be announced in any order, and the segments stand from left to right.
   const auto before = std::ranges::count_if(
       _beamSegmentsFX, [trackId](const BeamSegmentFX& each) { return each.trackId < trackId; });
   Object& made = Instantiate(model);

@@ -44,7 +44,7 @@ class CoinCounter : public Component {
   void SkipChanges();
   Task PlayChange(SetPlayerCurrencyCommand change);
   Task FadeOutAfterDrag();
-  /// How many of so many coins have a socket.
+  /// How many of this many coins have a socket.
   int Fitting(int64_t coins) const;
   void ShowCoins(int coins);
   void SetCount(int coins);

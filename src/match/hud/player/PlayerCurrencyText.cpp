@@ -12,7 +12,7 @@ REGISTER_COMPONENT(PlayerCurrencyText);
 REGISTER_COMPONENT(PlayerCurrencyTomorrowText);
 
 namespace {
-/// Of a larger change each coin stands for several.
+/// In a larger change each coin stands for several.
 constexpr int64_t kMostFlyingCoins = 20;
 constexpr Seconds kBetweenCoins = 0.2;
 constexpr Seconds kFlight = 0.66;

@@ -49,7 +49,7 @@ class HandView : public Component {
 /// three groups; the more there are the smaller they get, and they slide together when one leaves.
 class PlayerHand : public HandView {
  public:
-  /// How a hand of at least so many cards is laid out.
+  /// How a hand of at least this many cards is laid out.
   struct Sizing {
     int fromCards = 0;
     Vec2 cellSize;

@@ -40,7 +40,7 @@ class SetToProColor : public Component {
   BOOST_DESCRIBE_CLASS(SetToProColor, (Component), (), (), (_useAltColor))
 };
 
-/// The stamp on the portrait of who has passed. It changes only while turns are played: what is
+/// The stamp on the portrait of whoever has passed. It changes only while turns are played: what is
 /// heard between them waits for the next turn.
 class PlayerHasPassedText : public Component {
  public:

@@ -24,7 +24,7 @@ REGISTER_COMPONENT(PlayerScoreText);
 
 namespace {
 constexpr int kWarnsBeforeGoal = 5;
-/// Of a larger flight each ball stands for several Tavos.
+/// In a larger flight each ball stands for several Tavos.
 constexpr int64_t kMostBalls = 50;
 constexpr int kHighestTailNote = 10;
 /// Beyond this score no superpower is left to charge.
@@ -46,7 +46,7 @@ struct PlayerScoreboardAnimator::Flight {
   Route route;
   int64_t tavos;
   int balls;
-  /// From where they come, seen from the destination.
+  /// Where they come from, seen from the destination.
   float degrees;
   /// None: the score has no part in it.
   std::optional<int> startScore;

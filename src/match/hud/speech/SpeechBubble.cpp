@@ -99,7 +99,7 @@ Task SpeechBubbleBase::AwaitTap() {
   } while (!_buttonProxy && hasOpenedSomething());
 }
 
-/// Who closes a pop-up or reads a card doesn't answer the speaker.
+/// A player who closes a pop-up or reads a card doesn't answer the speaker.
 void SpeechBubbleBase::OnTouch(const PointerEvent& touch) {
   const Object* over = touch.over.Get();
   const auto* card = over ? over->FindAbove<CardDataSubject>() : nullptr;

@@ -24,15 +24,15 @@ class SpeechBubbleBase : public Component {
   void Created() override;
   void Enabled() override;
 
-  /// In place of what it was saying.
+  /// Instead of what it was saying.
   void OnSpeechBubbleCommand(const SpeechBubbleCommand& command);
-  /// The same for who wants to wait for the end: `co_await bubble.Play(command);`
+  /// The same for code that wants to wait for the end: `co_await bubble.Play(command);`
   Task Play(SpeechBubbleCommand command);
 
   /// One text, without sound or arrow. `localize`: it is a key.
   Sequence Show(const std::string& text, bool scalePop = false, bool localize = false);
   Sequence Hide();
-  /// Folds away, also amid its words.
+  /// Folds away, even amid its words.
   Sequence Silence();
   void ShowTapIcon(Seconds delay);
   void HideTapIcon();

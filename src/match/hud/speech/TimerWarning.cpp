@@ -14,7 +14,7 @@
 REGISTER_COMPONENT(TimerWarning);
 
 namespace {
-/// So long before the bank is empty.
+/// How long before the bank is empty.
 constexpr float kAhead = 5;
 constexpr int kFaceMs = 1500;
 }  // namespace

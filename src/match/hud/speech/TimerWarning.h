@@ -11,7 +11,7 @@ struct SetPlayerTurnTimerCommand;
 
 /// Shortly before the player's time runs out, the pro pulls a face and says so in the
 /// `SpeechBubble` beside this. The timer names no player: it belongs on the player's side only.
-/// Whatever is said there ends when he takes a card, as it would cover the rooms.
+/// Whatever is said there ends when he takes a card, because it would cover the rooms.
 class TimerWarning : public Component {
  public:
   void Enabled() override;

@@ -5,7 +5,7 @@
 #include "core/GameEventDispatcher.h"
 #include "protocol/match/Turns.h"
 
-/// Tells a view whenever a player is done with the round, be it by a tap or because there is
+/// Tells a view whenever a player is done with the round, whether by a tap or because there is
 /// nothing left to play, and when that is over. It lasts as long as a `Listen` at the same place
 /// would.
 template <class View>

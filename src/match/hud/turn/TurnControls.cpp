@@ -82,7 +82,7 @@ void EndTurnButton::ShowTurn(bool mine) {
   _textDisabled->SetText(mine ? "" : "OPPONENT'S TURN");
   _waitingIcon->SetActive(!mine);
   _energizingLook->SetActive(false);
-  // Who has drummed on the grey button doesn't give his turn away.
+  // A player who has drummed on the grey button doesn't give his turn away.
   if (mine && !_button->IsInteractable()) Pointers::Of(GetWorld()).HasWoken(_button->GetObject());
   _button->SetInteractable(mine);
 }

@@ -30,15 +30,15 @@ constexpr Color kArrowPink = Color::Hex(0xFD28CF);
 constexpr const char* kStatusReady = "PlayerTurnStatusReady";
 constexpr const char* kRoundAtNight = "RoundTrackerStartEnergize";
 
-/// Who is no longer ready waits, unless a phase has said something else since.
+/// Whoever is no longer ready waits, unless a phase has said something else since.
 template <class State>
 State StateAfterPass(bool isDone, State now) {
   if (isDone) return State::ImReady;
   return now == State::ImReady ? State::TheirTurn : State::Null;
 }
 
-/// What a phase means for the side of `me`; `Null` leaves it as it is. Who is ready stays so while
-/// the other plays on.
+/// What a phase means for the side of `me`; `Null` leaves it as it is. Whoever is ready stays so
+/// while the other plays on.
 template <class State>
 State StateAfter(const SetMatchPhaseCommand& command, PlayerId me, State now) {
   if (command.Phase == "Energize") return State::Energizing;

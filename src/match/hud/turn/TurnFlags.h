@@ -55,7 +55,7 @@ class ScoreboardTurnBanner : public Component {
                        (_owner, _readyText, _bannerShadow, _effectGroup, _effectImage))
 };
 
-/// Tells the same to an animator on each side: the light behind the portrait of who plays.
+/// Tells the same to an animator on each side: the light behind the portrait of whoever plays.
 class ScoreboardTurnPhaseTracker : public Component {
  public:
   void Enabled() override;

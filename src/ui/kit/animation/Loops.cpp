@@ -70,7 +70,7 @@ void RawImageLoopUV::EachFrame() {
   const FrameTime& time = GetWorld().Time();
   const float delta = float(useUnscaledTime ? time.unscaledDelta : time.delta);
   Box part = image->TextureRect();
-  // Whole textures more or less look the same, and small numbers stay exact.
+  // It looks the same a whole texture further on, and small numbers stay exact.
   part.x = std::fmod(part.x + speed.x * delta, 1.f);
   part.y = std::fmod(part.y + speed.y * delta, 1.f);
   image->SetTextureRect(part);

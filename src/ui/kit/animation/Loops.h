@@ -20,14 +20,14 @@ class RectTransformOscillate : public Component {
   float sinOffset = 0;
   bool useUnscaledTime = false;
   Vec2 initialPos;
-  // Without one its own sways, about the place that it has.
+  // Without one, its own sways, about the place that it has.
   Ref<Rect> rect = MayBeMissing;
 
   BOOST_DESCRIBE_CLASS(RectTransformOscillate, (Component), (), (),
                        (range, speed, sinOffset, useUnscaledTime, initialPos, rect))
 };
 
-/// Lets the picture or text beside it shine through more and less.
+/// Makes the picture or text beside it more and less transparent.
 class GraphicAlphaOscillate : public Component {
  public:
   void Started() override;
@@ -80,7 +80,7 @@ class LoopAnchoredPosition : public Component {
                        (speed, xPosToResetAt, xPosToResetTo, useUnscaledTime))
 };
 
-/// Lets the pattern of the `RawImage` beside it run on and on.
+/// Makes the pattern of the `RawImage` beside it run on and on.
 class RawImageLoopUV : public Component {
  public:
   void SetHorizontalSpeed(float x) { speed.x = x; }

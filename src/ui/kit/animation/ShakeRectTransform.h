@@ -2,12 +2,12 @@
 
 #include "engine/scene/Component.h"
 
-/// Lets something tremble when it is hit, ever less. Hits add up.
+/// Makes something tremble when it is hit, less and less. Hits add up.
 class ShakeRectTransform : public Component {
  public:
   /// From 0 (rest) up to 1.8.
   void Shake(float intensity);
-  /// In place of what is left of earlier hits, and as hard as wanted.
+  /// Replaces what is left of earlier hits, and may be as hard as wanted.
   void SetIntensity(float intensity) { shake_intensity = intensity; }
 
   void Enabled() override;

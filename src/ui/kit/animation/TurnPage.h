@@ -4,8 +4,8 @@
 
 class Toggle;
 
-/// The page is about to show something else: as it is it goes out at one side, and with what it
-/// shows from now on it comes in from the other. `side`: 1 for the right, -1 for the left.
+/// The page is about to show something else: it goes out at one side as it is, and comes in from
+/// the other with what it shows from now on. `side`: 1 for the right, -1 for the left.
 void TurnPage(Object& page, float side);
 
 /// Beside the `ToggleGroup` of some tabs: whichever is tapped, their page turns to its side. Other

@@ -12,7 +12,7 @@ class Text;
 ///     _score->SetTargetVales(0, result.Score);
 ///     _score->SetSFX("Final Score Tick", "Final Score");
 ///
-/// On its target it switches itself off, until it gets another one.
+/// At its target it switches itself off, until it gets another one.
 class TweenNumberText : public Component {
  public:
   void SetTargetVales(int fromValue, int targetValueIn);

@@ -12,11 +12,11 @@ class Text;
 /// that happens at the end. It runs on while the game's time stands still, and in the background.
 class WidgetFillTimer : public Component {
  public:
-  /// Begins anew, in place of a countdown that is under way.
+  /// Begins anew, instead of a countdown that is under way.
   void StartTimer(Seconds duration, std::function<void()> onFinish) {
     StartTimer(duration, duration, std::move(onFinish));
   }
-  /// Goes on where another one was, with so much `left`.
+  /// Goes on where another one was, with this much `left`.
   void StartTimer(Seconds duration, Seconds left, std::function<void()> onFinish);
   /// It stays where it is, and nothing happens at the end.
   void StopTimer() { _emptying.Stop(); }

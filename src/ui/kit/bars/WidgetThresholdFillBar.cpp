@@ -75,7 +75,7 @@ void WidgetThresholdFillBar::SetValue(float value) {
 void WidgetThresholdFillBar::EvaluateThresholds() {
   const float before = _lastFillAmount, now = _imageFill->FillAmount();
   _currentFillAmount = now;
-  // By index: who is told may add more.
+  // By index: whoever is told may add more.
   for (size_t i = 0; i < _thresholds.size(); ++i) {
     const float place = PlaceOf(i);
     const bool passed =

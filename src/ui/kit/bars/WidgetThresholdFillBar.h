@@ -40,9 +40,9 @@ class WidgetThresholdFillBar : public Component {
   const std::vector<FillBarThreshold>& Thresholds() const { return _thresholds; }
 
   void FillTo(Seconds duration, float fillTo, Ease easeType = Ease::OutQuad);
-  /// Without taking time; all that lies on the way is told.
+  /// Without taking time; all markers on the way are told.
   void CompleteFill(float fillTo) { FillTo(0, fillTo); }
-  /// At once, without a word. What lies on the way is told by the next `FillTo`.
+  /// At once, telling no marker. Those on the way are told by the next `FillTo`.
   void SetValue(float value);
 
   Event<FillBarThreshold> onThreshold;

@@ -31,7 +31,7 @@ void ChosenPlate::AfterFrame() {
     return;
   }
   if (_tab.Get() != chosen) {
-    // The first one is simply there, and what a screen covers is so when that uncovers it.
+    // It doesn't slide to the first one, nor to one that is covered by a screen.
     const Vec2 middle = ViewOf(*chosen).WorldToScreen(chosen->ToWorld(chosen->LocalBox().Center()));
     const auto seen = Pointers::Of(GetWorld()).ObjectsAt(GetWorld(), middle);
     const bool isSeen = !seen.empty() && seen.front()->IsBelow(*GetObject().Parent());

@@ -7,7 +7,7 @@ class ScrollView;
 
 // Small things between controls and those who listen to them.
 
-/// Makes anything tappable that is no button: `OnClick`.
+/// Makes anything that isn't a button tappable: `OnClick`.
 class ClickListener : public Component, public ClickHandler {
  public:
   Event<PointerEvent&> OnClick;
@@ -31,7 +31,7 @@ class BoolEvents : public Component {
   BOOST_DESCRIBE_CLASS(BoolEvents, (Component), (OnTrue, OnFalse, OnBoolEvent), (), ())
 };
 
-/// On a dropdown's list, which exists only while it is open: the arrow is turned over as long.
+/// On a dropdown's list, which exists only while it is open: the arrow is turned over for as long.
 class OnDropdownOpenClose : public Component {
  public:
   void Enabled() override { TurnArrow(-1); }

@@ -41,7 +41,7 @@ class MultiToggle : public Component {
  public:
   void Created() override;
 
-  /// The callback gets the index of each button that is tapped, also when it is on already.
+  /// The callback gets the index of each button that is tapped, even when it is on already.
   void Setup(int selectedIndex, std::function<void(int)> onSelected);
   /// Switches one button and leaves the others. The index is remembered whether there is such a
   /// button or not.

@@ -16,7 +16,7 @@ void StyleKitCheckboxToggle::Started() {
   if (_toggle) Show(_toggle->IsOn(), 0);
 }
 
-// It looks instead of listening: a toggle may also be switched without a word.
+// It looks instead of listening: a toggle may also be switched without an event.
 void StyleKitCheckboxToggle::EachFrame() {
   if (!_toggle || _toggle->IsOn() == cachedIsOn) return;
   cachedIsOn = _toggle->IsOn();

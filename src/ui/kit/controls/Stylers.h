@@ -10,7 +10,7 @@
 class Image;
 class Text;
 
-// Looks with names: the template lists them, and code asks for one, as "Interactable".
+// Looks with names: the template lists them, and code asks for one, such as "Interactable".
 
 struct Style {
   std::string Name;

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(Iris);
 namespace {
 constexpr Color kInk = Color::Hex(0x14213D);
 constexpr float kRim = 14;
-/// An answer to a tap comes within this time, also on a slow line. Later the player looks
+/// An answer to a tap comes within this time, even on a slow line. Later the player looks
 /// elsewhere.
 constexpr Seconds kAnswer = 1;
 /// Fades end slowly, and the last of a screen would linger: it is whole somewhat earlier.
@@ -75,8 +75,8 @@ void Iris::AfterFrame() {
   const float open = _group->Alpha();
   if (open == _open) return;
   if (_open <= 0 || _cause) _middle = Origin();
-  // An `OverlayScreen` has stood already when it begins to close, and what lies above all screens,
-  // as the night before the game, is covered by none.
+  // An `OverlayScreen` has already waited when it begins to close, and what lies above all screens,
+  // such as the night before the game, is covered by none.
   const bool isAmongScreens = SortingLayers::Place(UiRoot::Of(GetObject())->Layer()) <=
                               SortingLayers::Place("ScreenManager");
   const bool hasToStand = open < _open && !_closes && isAmongScreens && !Get<OverlayScreen>();

@@ -2,8 +2,8 @@
 
 #include "engine/scene/Component.h"
 
-/// Plays "Stamp" when it is switched on before the player's eyes. What comes along with its
-/// page has long been there.
+/// Plays "Stamp" when it is switched on before the player's eyes. What comes in with its page
+/// counts as having been there.
 class StampsInSight : public Component {
  public:
   void Enabled() override;

@@ -2,8 +2,8 @@
 
 #include "engine/scene/Component.h"
 
-/// Lets the texture of the picture beside it run. Its material has a shader that repeats the
-/// texture, as "Tiled".
+/// Makes the texture of the picture beside it run. Its material has a shader that repeats the
+/// texture, such as "Tiled".
 class VFXScript_OffsetTex : public Component {
  public:
   void EachFrame() override;

@@ -3,7 +3,7 @@
 #include "engine/scene/Event.h"
 #include "engine/scene/Object.h"
 
-/// Passes on that one of the rectangles below it has another size.
+/// Passes on that one of the rectangles below it has changed its size.
 class RectTransformOnDimensionsChangedCallback : public Component {
  public:
   Event<> OnDimensionsChanged;
@@ -14,7 +14,7 @@ class RectTransformOnDimensionsChangedCallback : public Component {
                        (OnDimensionsChanged, ChangeDimensions), (), ())
 };
 
-/// Tells the callback on its object or above whenever its rectangle has another size.
+/// Tells the callback on its object or above whenever its rectangle changes its size.
 class RectTransformDimensionMonitor : public Component {
  public:
   void Created() override { _callback = FindAbove<RectTransformOnDimensionsChangedCallback>(); }

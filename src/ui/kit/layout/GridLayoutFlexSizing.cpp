@@ -6,7 +6,7 @@
 REGISTER_COMPONENT(GridLayoutFlexSizing);
 
 namespace {
-/// Columns and rows for so many cells of a shape, as close to the room's own shape as they go.
+/// Columns and rows for this many cells of this shape, as close to the room's own shape as they go.
 Vec2 ColumnsAndRows(int count, Vec2 room, Vec2 cell) {
   const float shape = room.y / room.x * (cell.x / cell.y);
   const float columns = std::sqrt(float(count) / shape), rows = std::sqrt(shape * float(count));

@@ -10,7 +10,7 @@ REGISTER_COMPONENT(BleedToVerticalScreenEdges);
 REGISTER_COMPONENT(StandsOnScreenEdge);
 
 namespace {
-/// Whole units, so that no seam of the screen shows through. Rounding makes no unit more.
+/// Whole units, so that no seam of the screen shows through. A rounding error doesn't add one.
 float RoundedUp(float margin) {
   return std::ceil(margin - 0.001f);
 }

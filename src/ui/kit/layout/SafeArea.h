@@ -18,7 +18,7 @@ class SafeArea : public Component {
   float RootHeight() const;
   void Fit();
 
-  /// The own rectangle when none is named.
+  /// Its own rectangle when none is named.
   Ref<Rect> _panel = MayBeMissing;
 
   BOOST_DESCRIBE_CLASS(SafeArea, (Component), (), (), (_panel))

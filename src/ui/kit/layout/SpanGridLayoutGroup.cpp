@@ -10,7 +10,7 @@ namespace {
 float Part(Vec2 v, Axis axis) {
   return axis == Axis::Horizontal ? v.x : v.y;
 }
-/// Lines for so many cells, at least one.
+/// Lines for this many cells, at least one.
 int Lines(int64_t cells, int perLine) {
   return int(std::max<int64_t>((cells + perLine - 1) / perLine, 1));
 }
@@ -44,7 +44,7 @@ int SpanGridLayoutGroup::CellsOf(const Child& child, Axis axis) const {
 
 void SpanGridLayoutGroup::HorizontalInput() {
   Grid::HorizontalInput();
-  // Widths may depend on the number of lines, long before heights are asked.
+  // Widths may depend on the number of lines, long before heights are asked for.
   CountCells();
 }
 
@@ -170,7 +170,7 @@ void SpanGridLayoutGroup::VerticalLayout() {
   };
 
   const bool fromRight = int(StartCorner()) % 2 == 1, fromBottom = int(StartCorner()) / 2 == 1;
-  float extra = 0;  // what the lines so far were thicker than a cell
+  float extra = 0;  // by how much the lines so far were thicker than a cell
   for (size_t i = 0; i < _spots.size(); ++i) {
     const Spot& spot = _spots[i];
     int column = byRows ? spot.place : spot.line, row = byRows ? spot.line : spot.place;

@@ -6,7 +6,7 @@
 /// along and gives it the pattern of its district.
 class DiscoveryRoadBackgroundSmartScrollRectElement : public Component {
  public:
-  /// Who moves such tiles: the road's scroll view.
+  /// Moves such tiles: the road's scroll view.
   class Keeper {
    public:
     virtual ~Keeper() = default;

@@ -25,7 +25,7 @@ class ForwardDragsToScrollRect : public Component, public DragHandler {
 /// axis goes to the outer one, and this one stands still. It sits beside the inner view.
 class PassOnPointerDrag : public Component, public DragHandler {
  public:
-  /// Who gets these drags, if not the nearest scroll view around it.
+  /// The object that gets these drags, if not the nearest scroll view around it.
   void Initialize(Ref<Object> newTargetIn) { _newTarget = newTargetIn; }
 
   void OnBeginDrag(PointerEvent& event) override;

@@ -15,7 +15,7 @@ void SnapTo(ScrollView& scrollRect, const Rect& target, bool center = false);
 void SnapToOnAxis(ScrollView& scrollRect, const Rect& target, Axis axis, bool center = false,
                   float offset = 0);
 /// The same as a glide. It arrives after 2 s at the latest, or ends where a finger takes hold of
-/// the list; then it calls.
+/// the list; then it calls back.
 void ScrollToOnAxis(ScrollView& scrollRect, const Rect& target, Axis axis, bool center = false,
                     float offset = 0, std::function<void()> onScrollComplete = {});
 /// Glides to a position of the content: `view.Run(LerpTo(view, place))`.

@@ -8,14 +8,15 @@
 class SmartRenderer;
 class UiRoot;
 
-/// Looks once a frame which of the registered objects are on the screen, or close to it, and shows
+/// Checks once a frame which of the registered objects are on the screen, or close to it, and shows
 /// these alone.
 class SmartRenderService : public Component, public IContainerService {
  public:
   void Register(SmartRenderer& renderer);
   void Unregister(SmartRenderer& renderer);
   /// Finds out anew which UI root, and with it which camera, shows this game: after a scene was
-  /// loaded. Without one nothing is hidden. The window and the camera are followed by themselves.
+  /// loaded. Without one nothing is hidden. Changes to the window and the camera are followed
+  /// without this.
   void RecalculateCameraBounds();
 
   void Initialize() override;

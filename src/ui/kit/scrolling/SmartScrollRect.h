@@ -37,10 +37,10 @@ class SmartScrollRect : public ScrollView {
   /// it again whenever the data has changed. When the view gets another size it arranges itself.
   void Show(int contentCount, MakeCell makeCell, Headers headers = {});
   /// For data that change under the player's eyes: `show` calls `Show`, and he stays where he has
-  /// scrolled to, also while he flings or pulls the list.
+  /// scrolled to, even while he flings or pulls the list.
   void InPlace(const std::function<void()>& show);
 
-  // The steps of `Show`, for who makes the cells in a way of his own.
+  // The steps of `Show`, for views that make the cells in a way of their own.
 
   /// How many cells are needed: what fits onto the screen and two lines more, or all entries.
   void CalculateCapacity(int maxCount);
@@ -102,7 +102,7 @@ class SmartScrollRect : public ScrollView {
   Vec2 _anchorResetPos;
   /// Above and below headers; only y counts.
   Vec2 _headerSpacing;
-  /// How many entries before the one that it is told the run of cells begins.
+  /// How many entries before the one that it is given the run of cells begins.
   int _firstIndexBuffer = 0;
 
   std::vector<Vec2> _gridCache;  // by entry

@@ -21,7 +21,7 @@ Vec2 CrawlingDashes::At(float distance) const {
   const Box box = GetRect().LocalBox();
   const float corner = kQuarterTurn * _radius;
   Vec2 point{box.x + _radius, box.Top()};
-  // Side by side, each with the corner after it; more than one round does no harm.
+  // Side after side, each with the corner after it; more than one round does no harm.
   for (Vec2 ahead{1, 0};; ahead = RightOf(ahead)) {
     const float side = std::max((ahead.x != 0 ? box.width : box.height) - 2 * _radius, 0.0f);
     if (distance <= side) return point + ahead * distance;

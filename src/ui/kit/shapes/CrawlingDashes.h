@@ -13,7 +13,7 @@ class CrawlingDashes : public Graphic {
   void BuildMesh(Mesh& mesh) override;
 
  private:
-  /// The point so far along the edge.
+  /// The point this far along the edge.
   Vec2 At(float distance) const;
 
   // Set in the template, in units.
