@@ -85,7 +85,7 @@ void AskTheServer(benchmark::State& state) {
   SetLogSink({});
 }
 /// All that the data services ask for at the start: the server's answers, their way, and what the
-/// services make of them. `longest` is that of the frames, in ms, with the server's work in it.
+/// services make of them. `longest` is the longest frame, in ms, with the server's work in it.
 void LoadAllData(benchmark::State& state) {
   SetLogSink([](LogLevel, std::string_view) {});
   {

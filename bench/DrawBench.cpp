@@ -4,8 +4,8 @@
 #include "engine/draw/Renderer.h"
 
 namespace {
-/// A full screen: 400 pictures from 6 atlases and 150 texts of 12 glyphs, one upon the other in
-/// mixed order. Measured up to where the graphics driver takes over.
+/// A full screen: 400 pictures from 6 atlases and 150 texts of 12 glyphs, one on top of the other
+/// in mixed order. Measured up to where the graphics driver takes over.
 struct Screen {
   Screen() {
     std::vector<std::shared_ptr<Texture>> atlases;

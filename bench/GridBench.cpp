@@ -1,5 +1,5 @@
 // A grid of 2,000 cells with pictures and texts may cost 1 ms a frame while it is flung, drawing
-// apart, and keeps a screenful of them with two spare lines.
+// aside, and keeps a screenful of them with two spare lines.
 #include <benchmark/benchmark.h>
 
 #include "engine/draw/Mesh.h"

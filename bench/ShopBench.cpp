@@ -6,7 +6,7 @@
 #include "tests/harness/Game.h"
 
 namespace {
-/// From the finger's leaving to the end of the first frame that has the shop in it.
+/// From the lifting of the finger to the end of the first frame that has the shop in it.
 void ShopFirstPicture(benchmark::State& state) {
   harness::Game game;
   harness::Phone& phone = game.Begin();

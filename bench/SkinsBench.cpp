@@ -11,7 +11,7 @@
 #include "ui/kit/scrolling/SmartScrollRect.h"
 
 namespace {
-/// The player owns every skin, so many times.
+/// The player owns every skin, this many times.
 void OwnAllSkins(harness::Phone& phone, int times) {
   auto& skins = phone.Service<CosmeticDatabaseService>();
   GetAllCardCosmeticsResponse all;

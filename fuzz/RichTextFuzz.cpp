@@ -41,7 +41,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   RichText rich, plain;
   ParseRichText(EscapeMarkup(text), false, nullptr, rich);
   ParseRichText(text, true, nullptr, plain);
-  // What is read from the right has one sign more on each side.
+  // What is read from the right has one more sign on each side.
   const size_t length = plain.signs.size();
   if (rich.signs.size() == length + 2) rich.signs = rich.signs.substr(1, length);
   if (rich.signs != plain.signs || rich.runs.size() > 1) std::abort();

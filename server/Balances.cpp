@@ -8,7 +8,7 @@
 
 namespace server {
 namespace {
-/// Some features open for good to who once holds so much of a currency.
+/// Some features open for good once he has had enough of a currency.
 void UnlockWhatHeCanAfford(Player& player, Currency currency) {
   for (const auto& [feature, needs] :
        player.Get<GetCurrencyUnlockFeaturesResponse>().CurrencyUnlocks) {

@@ -15,7 +15,7 @@ namespace json = boost::json;
 namespace server {
 namespace {
 constexpr const char* kNewcomers = "newcomer.json";
-/// Under which name a scenario's pro plays; clients are told when the match begins.
+/// The name that a scenario's pro plays under; clients learn it when the match begins.
 constexpr const char* kServersOwn = "Opponent";
 
 /// Lists and maps that services read by themselves, and the record of their entries.
@@ -49,7 +49,7 @@ class DataReader : public JsonReader {
     }
   }
 
-  /// When all files are read: what a card does stands in another one than the card.
+  /// Once all files are read: what a card does stands in a different file from the card.
   void CheckAbilities() {
     for (const auto& [id, place] : _abilities) {
       if (!_cards.contains(id))
@@ -77,7 +77,7 @@ class DataReader : public JsonReader {
       }
     }
     _answer = name;
-    // Of an answer there may be several: by what is asked for, by the day, or taken in turn.
+    // There may be several of one answer: by what is asked for, by the day, or taken in turn.
     const bool isChosen = isOwn || std::ranges::count(Service::Choices(), name, &ChosenBy::answer);
     if (!value.IsList() && !(isChosen && value.IsObject())) return ReadOne(value, *type);
     for (const JsonValue& each : value) ReadOne(each, *type);
@@ -87,11 +87,11 @@ class DataReader : public JsonReader {
     Read(value, type, record.get());
   }
 
-  /// In which line something stands: a "name" and what it is, or an id's name and value.
+  /// The line in which something stands: a "name" and what it is, or an id's name and value.
   using Lines = std::map<std::pair<std::string_view, std::string>, int>;
 
-  /// An object's names, and the ids with which a list's records begin, stand there once; those by
-  /// which offers are bought and missions claimed stand once in the file.
+  /// An object's names, and the ids with which a list's records begin, may stand there only once;
+  /// those by which offers are bought and missions claimed, only once in the file.
   void CheckIds(const JsonValue& value, Lines& inFile) {
     Lines here;
     for (const JsonValue& each : value) {
@@ -121,7 +121,7 @@ class DataReader : public JsonReader {
 
   void Fault(const JsonValue& value, const std::string& where, const std::string& what) override {
     if (where == kServersOwn) return;
-    // Dates are written as a distance, also where a number is sent.
+    // Dates are written as a distance, even where a number is sent.
     json::value date(value.AsText());
     SetDates(date, DateTime::UtcNow());
     if (value.IsText() && (!date.is_string() || date.get_string() != value.AsText())) return;

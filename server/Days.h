@@ -21,13 +21,13 @@ inline DateTime NextMidnight() {
   return Midnight(Today() + 1);
 }
 
-/// Whether something has ended that begins anew each time. So has what lies more than two periods
+/// Whether something that begins anew each time has ended. So has what lies more than two periods
 /// ahead: the machine's date was wrong when that was set.
 inline bool IsOver(DateTime end, TimeSpan period) {
   const int64_t left = (end - DateTime::UtcNow()).ticks;
   return left <= 0 || left > 2 * period.ticks;
 }
-/// At which midnight it ends next. The same moment: it hasn't yet.
+/// The midnight at which it ends next. The same moment: it hasn't ended yet.
 inline DateTime NextEnd(DateTime end, TimeSpan period) {
   if (!IsOver(end, period)) return end;
   const int64_t days = period.ticks / kDay.ticks;

@@ -9,7 +9,7 @@
 
 namespace server {
 
-/// Turns texts like "+26h" in the value, which is a field of this name, into dates from `began` on.
+/// Turns texts like "+26h" in the value, a field of this name, into dates counted from `began`.
 void SetDates(boost::json::value& value, DateTime began, std::string_view name = {});
 
 /// What the server answers on the first day: the files of `data`, which `data/README.md` explains.

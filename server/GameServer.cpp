@@ -30,7 +30,7 @@ constexpr int kLoggedLetters = 100;
 constexpr int kLongestBatch = 128;
 constexpr std::string_view kBatchRequest = "DatabaseInitializationRequest";
 
-/// The other way round than `CommandConverter::AnswerTo`.
+/// The reverse of `CommandConverter::AnswerTo`.
 std::string RequestFor(std::string_view answer) {
   std::string name(answer);
   if (const size_t at = name.rfind("Response"); at != std::string::npos) {
@@ -47,8 +47,8 @@ std::string KeyFrom(const JsonValue* field) {
   return std::to_string(number);
 }
 
-/// What the game also asks by itself, so no deed of the player's may be named "Get...". Its answer
-/// may begin a new day, or give what he has reached.
+/// What the game also asks for by itself, so no deed of the player's may be named "Get...". Its
+/// answer may begin a new day, or give what he has reached.
 bool IsReading(std::string_view request) {
   return request.starts_with("Get") || request == "CheckPlayerMilestonesRequest" ||
          request == kBatchRequest;
@@ -271,7 +271,7 @@ void GameServer::StartSession(int session, const JsonValue& request) {
   SessionStartRequest asked;
   FromJson(request, asked);
   const std::optional<IdentityToken> token = IdentityToken::Read(asked.Token, _identityKey);
-  // A second game of the same account, in a developer's editor, has a number behind the id.
+  // A second game of the same account, in a developer's editor, has a number after the id.
   const std::string account =
       _options.development ? asked.Uid.substr(0, asked.Uid.find("_EDITOR")) : asked.Uid;
   if (!token || account != token->userId) return refuse("The city doesn't know this sign-in.");
@@ -281,7 +281,7 @@ void GameServer::StartSession(int session, const JsonValue& request) {
     return refuse("The city can't write anything down. Maybe its disk is full.");
   }
   // The game that was begun last wins. The one that is cut off comes back by itself, and is refused
-  // for as long as the winner plays: or the two would take turns for ever.
+  // for as long as the winner plays, or the two would take turns for ever.
   const bool comesBack = asked.SessionId > 0;
   if (comesBack && player.IsLooking() && asked.SessionId < player.SessionId()) {
     return refuse("This account is playing somewhere else.");
@@ -337,7 +337,7 @@ void GameServer::AnswerBatch(int session, const JsonValue& data) {
     const JsonValue& each = (*requests)[i];
     const std::string name = Text(each, "command_type");
     if (name == kBatchRequest) {
-      // Each level would double the quotes' backslashes of all within it.
+      // Each level would double the backslashes of all quotes within it.
       player.Send(RequestFailedCommand{.CommandType = name});
     } else if (const JsonValue* fields = each.Find("command_data")) {
       _asked.emplace(session, name);
@@ -402,13 +402,13 @@ void GameServer::AnswerError(Player& player, std::string_view name) {
 Player& GameServer::GetPlayer(const std::string& uid) {
   if (const auto had = _players.find(uid); had != _players.end()) return *had->second;
   auto player = std::make_unique<Player>(uid, *_data, _players, *_hall);
-  // The data are about the first one; the others can be told from him.
+  // The data are about the first one; the others are told apart from him.
   PlayerInfoAndStats profile = Profile(*player);
   const uint32_t first = profile.PlayerId;
   if (const auto& known = _players.byNumber; !known.empty()) {
     profile.PlayerId = std::max(first, known.rbegin()->first + 1);
   }
-  // Also past those whose number can't be read.
+  // Past those whose number can't be read, too.
   profile.PlayerId = std::max(profile.PlayerId, first + uint32_t(_players.size()));
   const ContactMap people = PeopleOfData(*player);
   while (people.contains(profile.PlayerId)) ++profile.PlayerId;
@@ -446,7 +446,7 @@ void GameServer::SaveChanges() {
   KeepChanges();
   _changed |= _data->TakeChanged();
   if (!std::exchange(_changed, false) || _options.state.empty()) return;
-  // Everything is written after each request that changes something, so it stands ready as text.
+  // Everything is written after each request that changes something, so it is kept ready as text.
   _state = fmt::format(R"({{"Version":{},"Began":{},"Edits":{},"Players":{{)", kPlayersVersion,
                        _began.ToBinary(), json::serialize(_data->Edits()));
   for (const auto& [uid, player] : _players) {

@@ -50,13 +50,13 @@ class GameServer {
   /// Without "/connect", as the client's settings have it.
   std::string Url() const { return _listener.Url(); }
 
-  /// Lets happen what is due by `DateTime::UtcNow`, which is the server's only clock. With a port
-  /// it calls this itself, every `Listener::kTick`.
+  /// Does what is due by `DateTime::UtcNow`, which is the server's only clock. With a port it calls
+  /// this itself, every `Listener::kTick`.
   void Tick();
 
   /// The player who came last, connected or not. Null before the first.
   Player* LatestPlayer() const { return _latest; }
-  /// What it has computed for its players so far. In a test it shares their thread.
+  /// How long it has computed for its players so far. In a test it shares their thread.
   Seconds Worked() const { return _worked; }
   /// Somebody unknown begins anew.
   Player& GetPlayer(const std::string& uid);
@@ -69,7 +69,7 @@ class GameServer {
   bool silent = false;
   /// Does what is asked, but nothing that it says arrives.
   bool losesAnswers = false;
-  /// What a client can ask for is told only to who has asked. Not every server says more.
+  /// What a client can ask for is told only to those who have asked. Not every server says more.
   bool terse = false;
   /// How a request is answered: `Error` is an answer with an error's text in it, `Failure` the
   /// server's word that it can't.
@@ -77,7 +77,7 @@ class GameServer {
   std::map<std::string, Reply> replies;
   /// How long everything takes on its way here.
   TimeSpan latency;
-  /// Requests of these names lie about for so long before they are looked at.
+  /// Requests of these names lie about for this long before they are looked at.
   std::map<std::string, TimeSpan> delays;
 
   void CutSockets();
@@ -97,14 +97,14 @@ class GameServer {
   void Received(int session, const std::string& text);
   void Handle(int session, const std::string& name, const JsonValue& data);
   void Closed(int session);
-  /// What is sent during the work leaves when its changes are saved: what a player was told, stays.
-  /// While they can't be, only matches go on.
+  /// What is sent during the work leaves once its changes are saved: what a player was told stays
+  /// true. While they can't be saved, only matches go on.
   void Work(const std::function<void()>& work);
   void CutOffMenus();
   /// A part of the work that happens whole or not at all: what it changes and says counts once it
   /// has returned. Gives what went wrong, or nothing.
   std::string Try(const std::function<void()>& step);
-  /// The same for what comes again with every tick: an error is told once.
+  /// The same for what comes again with every tick: an error is reported once.
   void TryEachTick(const std::function<void()>& step);
   void KeepChanges();
   Player::Line LineTo(int session);
@@ -132,7 +132,7 @@ class GameServer {
   Seconds _worked = 0;
   bool _changed = false;
   bool _isUnsaved = false;  ///< the disk is full, for instance
-  std::string _state;       // what was last saved; its memory is used again
+  std::string _state;       // what was last saved; its memory is reused
   std::optional<std::vector<std::pair<int, std::string>>> _unsent;  // during `Work`, with sessions
   std::set<std::pair<int, std::string>> _asked;                     // during `Work`, with sessions
   std::set<std::string> _reported;                                  // what goes wrong on every tick

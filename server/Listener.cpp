@@ -182,7 +182,7 @@ class Listener::Door {
     }
   }
 
-  /// Nothing is told any more once the listener is gone.
+  /// Nothing is reported any more once the listener is gone.
   template <class F>
   void Tell(F what) {
     MainThread::Post([events = std::weak_ptr<Events>(_events), what = std::move(what)] {

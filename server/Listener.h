@@ -12,7 +12,7 @@ namespace server {
 
 /// Lets the clients of this machine in: WebSockets at "/connect", the two questions that a client
 /// asks before it connects, and the content's files. It works on a thread of its own; what happens
-/// is told on the main thread.
+/// is reported on the main thread.
 class Listener {
  public:
   /// Each connection has a number, which no other gets.
@@ -28,7 +28,7 @@ class Listener {
 
   /// Port 0 is any free one. Throws when the port is taken.
   Listener(uint16_t port, std::filesystem::path content, Events events);
-  /// For clients in this process alone, as `DirectListener` tells. Nothing says that time passes.
+  /// For clients in this process alone (see `DirectListener`). Nothing says that time passes.
   explicit Listener(Events events);
   /// Cuts all connections, as if the server had been killed.
   ~Listener();

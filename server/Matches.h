@@ -9,7 +9,7 @@ namespace server {
 class Player;
 
 // Matches for those who needn't know how they are played: tests, and the other services. Positions
-// and facts are written as `match/rules/Position.h` tells.
+// and facts are written as `match/rules/Position.h` says.
 
 /// Against one of the data's people, in place of a match that he may still be in.
 void BeginMatch(Player& player, GameMode mode, GameType type);

@@ -77,7 +77,7 @@ void KeepPros(GetProfessionalDatabaseResponse& own, GetProfessionalDatabaseRespo
             [](auto& level, const auto& had) {
               const size_t count = std::min(level.RewardEntries.size(), had.RewardEntries.size());
               for (size_t i = 0; i < count; ++i) {
-                // What it gives now in place of something else, he can still get.
+                // He can still get what it now gives instead of something else.
                 const RewardEntry& entry = had.RewardEntries[i];
                 const bool isSame = i >= level.Rewards.size() || !entry.Granted() ||
                                     entry.RewardId == level.Rewards[i].Id;
@@ -97,7 +97,7 @@ void KeepEmotes(GetEmotesResponse& own, GetEmotesResponse& today) {
   own = std::move(today);
 }
 
-/// The ready-made ones are the city's, but for their skins and stars.
+/// The ready-made ones are the city's, except for their skins and stars.
 void KeepDecks(GetPlayerDecksResponse& own, GetPlayerDecksResponse& today) {
   std::vector<DeckModel>& decks = own.Decks.value();
   for (DeckModel& deck : today.Decks.value()) {
@@ -204,7 +204,7 @@ void KeepEventMissions(GetActiveEventMissionsResponse& own, GetActiveEventMissio
   own = std::move(today);
 }
 
-/// They have played on, too. Whom the data have no more, he may still know.
+/// They have played on, too. He may still know some whom the data no longer have.
 void KeepPeople(OtherPlayers& own, OtherPlayers& today) {
   ForSame(own.People, today.People, kKey, [](auto& person, const auto& fresh) {
     person.second.NameAndHash = fresh.second.NameAndHash;

@@ -95,7 +95,7 @@ void TellAbout(Player& player, const PlayerInfoAndStats& other, ContactUpdateSta
 }
 
 std::string Shorten(std::string_view name, int mostLetters) {
-  constexpr size_t kLongestLetter = 32;  // a family in one sign takes 25
+  constexpr size_t kLongestLetter = 32;  // a family emoji takes 25
   size_t end = 0;
   for (int i = 0; i < mostLetters && end < name.size(); ++i) {
     const size_t next = NextCharacter(name, end);

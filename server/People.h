@@ -11,7 +11,7 @@
 namespace server {
 class Player;
 
-/// The people of the data. Each player has them for himself.
+/// The people of the data. Each player has his own.
 struct OtherPlayers : ICommand {
   ContactMap People;
 };
@@ -32,11 +32,11 @@ bool Has(const std::vector<uint32_t>& people, uint32_t id);
 ContactMap PeopleOfData(const Player& player);
 /// Whom this player can meet: the people of the data, and everybody else who plays on this server.
 ContactMap Others(const Player& player);
-/// The same, of these alone.
+/// The same, but only these.
 ContactMap Others(const Player& player, const std::vector<uint32_t>& ids);
 std::optional<PlayerInfoAndStats> FindOther(const Player& player, uint32_t id);
-/// Who doesn't want to be seen, or isn't there, is offline. Only who is in a match with him knows
-/// better.
+/// Whoever doesn't want to be seen, or isn't there, is offline. Only somebody in a match with him
+/// knows better.
 PlayerInfoAndStats AsSeenBy(const Player& viewer, const Player& player);
 /// Somebody else who plays on this server, or null.
 Player* FindAccount(const Player& player, uint32_t id);
@@ -44,7 +44,7 @@ Player* FindAccount(const Player& player, uint32_t id);
 std::vector<const Player*> FriendsHere(const Player& player);
 
 /// As many letters of a name as a client's field takes. A letter may hide thousands of marks: the
-/// name ends before such a one.
+/// name ends before one like that.
 std::string Shorten(std::string_view name, int mostLetters);
 
 /// Tells a player what somebody has done, or does now.

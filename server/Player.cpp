@@ -11,11 +11,11 @@ namespace json = boost::json;
 namespace server {
 namespace {
 constexpr size_t kDaysOfWeek = 7;
-/// A client says every ten seconds that it runs.
+/// A client says every ten seconds that it is running.
 constexpr TimeSpan kLongestSilence = {25 * TimeSpan::kTicksPerSecond};
 /// Clients try again every few seconds.
 constexpr TimeSpan kLongestReturn = {15 * TimeSpan::kTicksPerSecond};
-/// On which he has last played.
+/// On which he last played.
 constexpr std::string_view kDevice = "SessionStartRequest device";
 }  // namespace
 

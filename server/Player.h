@@ -24,7 +24,7 @@ class Hall;
 
 /// Everybody who plays on a server, by account.
 struct Players : std::map<std::string, std::unique_ptr<Player>> {
-  /// The same by the number that his profile has, without those whose profile can't be read.
+  /// The same by the number in each one's profile, without those whose profile can't be read.
   std::map<uint32_t, Player*> byNumber;
 };
 
@@ -35,7 +35,7 @@ class Player {
   /// Where a player's messages go, each with its command's name; nowhere while he isn't connected.
   using Line = std::function<void(std::string_view name, std::string text)>;
 
-  /// `kept`: what he has had before a restart, if anything.
+  /// `kept`: what he had before a restart, if anything.
   Player(std::string uid, const GameData& data, const Players& everybody, match::Hall& hall,
          const boost::json::value* kept = nullptr);
   ~Player();
@@ -52,16 +52,16 @@ class Player {
   bool IsLooking() const;
   /// The server has started anew a moment ago, and his client has had no time to come back.
   bool IsExpectedBack() const;
-  /// When his client last said that it runs; none on this line.
+  /// When his client last said that it was running; none: not yet on this line.
   std::optional<DateTime> lastHeartbeat;
   /// The id of the phone on which his session is, or was last.
   std::string device;
-  /// That phone has taken it up again by itself. It may lie somewhere.
+  /// That phone has taken it up again by itself. It may just be lying around.
   bool hasComeByItself = false;
 
   /// An answer as it is for this player: the data's own until a service has changed it. Where the
-  /// data are a map of answers, `key` tells which one; of a week's list it is the day's that `key`
-  /// has, or today's. What is kept in another shape than the record's throws, which fails the
+  /// data are a map of answers, `key` says which one; of a week's list it is the one for the day in
+  /// `key`, or today's. What is kept in a shape other than the record's throws, which fails the
   /// request.
   template <Command T>
   T Get(const std::string& key = {}) const {
@@ -78,7 +78,7 @@ class Player {
   const boost::json::value* Find(std::string_view answer, const std::string& key = {}) const;
   void Set(std::string_view answer, boost::json::value value, const std::string& key = {});
 
-  /// For his pulls and packs. It begins with the time, so tests get the same every time.
+  /// For his pulls and packs. Its seed is the time, so tests get the same luck every time.
   Random luck{uint64_t(DateTime::UtcNow().ticks)};
   /// When he last said something in a match, the latest at the end.
   std::array<DateTime, 3> lastEmotes = {};
@@ -92,15 +92,16 @@ class Player {
   void ChangeScene(const std::string& scene, ChangeSceneReason reason);
 
   /// The next command of his match: numbered, and kept for when he comes back. The client shows it
-  /// for so long before the one that follows.
+  /// for this long before the one that follows.
   void Play(const AnyCommand& command, int milliseconds = 0);
   bool InMatch() const { return !_match.empty(); }
-  /// For how many milliseconds the commands after this one are shown. None: it isn't of his match.
+  /// How many milliseconds the commands after this one are shown for. None: it isn't of his match.
   std::optional<int> MissedSince(int lastSyncId) const;
-  /// All that he has missed since the command with this number. Only the last so many milliseconds
-  /// of it are shown, and what was before has happened at once. For how many it is shown.
+  /// Sends all that he has missed since the command with this number. Only the last `longest`
+  /// milliseconds of it are shown; what came before happens at once. Gives how many it is shown
+  /// for.
   int Replay(int lastSyncId, int longest = std::numeric_limits<int>::max());
-  /// What he hears of it again is what it says now.
+  /// When he hears this command again, it says what it says now.
   void TellAnew(const AnyCommand& command);
   void EndMatch();
 
@@ -108,18 +109,18 @@ class Player {
   void Connect(Line line, int session);
   /// What his messages name. It lasts from one start of his game to the next, over all cuts.
   int SessionId() const { return _session; }
-  /// No start of his has had a higher one, also before a restart of the server.
+  /// No start of his has had a higher one, even before a restart of the server.
   int NextSessionId() { return int(NextTurn("SessionStartResponse")) + 1; }
   /// Since this device last heard of it.
   bool HasPlayedElsewhere() const;
   /// What this device says shows that it has heard the session's answer. That he plays here shows
-  /// in what he does, or in that he has begun the session.
+  /// in what he does, or in his having begun the session.
   void Says(bool isDeed);
   const boost::json::object& Kept() const { return *_kept; }
   /// The same as JSON, at the text's end.
   void AddKeptTo(std::string& text);
   bool HasChanges() const;
-  /// What was changed since the last call of one of these stays, or has never been. Whether there
+  /// What was changed since the last call of one of these stays, or never was. Gives whether there
   /// was anything.
   bool KeepChanges();
   /// His match goes on from where it is, so what it has played since then is told again.
@@ -155,8 +156,8 @@ class Player {
   int _lastSyncId = 0;
   int _keptSyncId = 0;  // when changes were last kept
   std::vector<Played> _match;
-  // On a new line he hears nothing of his match until he has said where he left off: what came
-  // sooner would be out of order, and come again with what he has missed.
+  // On a new line he hears nothing of his match until he has said where he left off: anything
+  // earlier would be out of order, and come again with what he has missed.
   bool _awaitsRejoin = false;
 };
 

@@ -96,7 +96,7 @@ uint32_t CardOf(const RewardClaim& claim, const ClaimInfo& info) {
 void AddToBalance(Player& player, RewardClaim& claim, const ClaimInfo&) {
   Earn(player, RewardType::ToCurrency(claim.Reward.Type), claim.Reward.Amount);
 }
-/// For who has it already, or can't use it any more.
+/// For somebody who has it already, or can't use it any more.
 void GiveInstead(Player& player, RewardClaim& claim, Currency currency = Currency::Premium,
                  int32_t amount = 50,
                  const char* why = "Something in here was yours already, so you get its worth.") {
@@ -182,7 +182,7 @@ void UnlockTheme(Player& player, RewardClaim& claim, const ClaimInfo&) {
   own.Themes.push_back(*theme);
   player.Set(own);
 }
-/// It reads as the reward is called.
+/// It reads as the reward is described.
 void UnlockTitle(Player& player, RewardClaim& claim, const ClaimInfo&) {
   const PlayerTitleRecord title{uint32_t(FirstId(claim)), claim.Reward.Metadata.Description};
   auto own = player.Get<GetPlayerTitlesResponse>();
@@ -212,7 +212,7 @@ void UnlockCardMissions(Player& player, RewardClaim&, const ClaimInfo& info) {
   UnlockOnCard(player, info, [](CardUnlocks& card) { card.Missions = true; });
   GiveCardMissions(player, info.CardId);
 }
-/// Clients show it from the level on that names it.
+/// Clients show it from the level that names it.
 void ComesWithTheLevel(Player&, RewardClaim&, const ClaimInfo&) {}
 
 template <class F>

@@ -5,12 +5,12 @@
 namespace server {
 class Player;
 
-/// Gives a player a reward, whatever kind it is, and tells what came of it: who has all that it
-/// could be gets credits or tokens, and omnibytes in place of bytes for a card at its highest
-/// level. Services that reward something say so here.
+/// Gives a player a reward, whatever kind it is, and says what came of it: whoever has all that it
+/// could be gets credits or tokens, and omnibytes instead of bytes for a card at its highest level.
+/// Services that reward something say so here.
 RewardClaim Give(Player& player, const Reward& reward, const ClaimInfo& info = {});
 
-/// Before entries are dropped: what he has won and not fetched goes to his balances.
+/// Before entries are dropped: what he has won but not claimed goes to his balances.
 void GiveUnclaimed(Player& player, std::vector<RewardEntry> entries);
 /// For what he hasn't asked for himself: his counters learn of it.
 void SendBalances(Player& player, const std::vector<RewardClaim>& claims);
@@ -37,7 +37,7 @@ void GiveResearchPoints(Player& player, int32_t amount);
 void GiveCardMissions(Player& player, uint32_t cardId);
 /// The first challenge at a place of the journey.
 void OpenPlace(Player& player, int32_t location);
-/// A vending machine more, for good.
+/// One more vending machine, for good.
 void AddMachine(Player& player, const RewardMetadata& looks);
 
 }  // namespace server

@@ -30,7 +30,7 @@ std::optional<std::string> Decode(std::string_view text) {
   return plain;
 }
 
-/// What "bytes=0-99" or "bytes=100-" asks for of so many bytes: the first one, and the one behind
+/// What "bytes=0-99" or "bytes=100-" asks for, of this many bytes: the first one, and the one after
 /// the last. None: all of them.
 std::optional<std::pair<uint64_t, uint64_t>> ReadRange(std::string_view range, uint64_t size) {
   constexpr std::string_view kUnit = "bytes=";
@@ -60,8 +60,8 @@ void SayAddress(WebPages::Page& page, const char* name, const std::string& addre
   Say(page, json::serialize(json::object{{"Error", ""}, {name, address}}));
 }
 
-/// Where this server is for who asks. It listens on this machine only: by another name it was asked
-/// through a proxy, and there clients speak only encrypted.
+/// The address of this server for whoever asks. It listens on this machine only: under another name
+/// it was asked through a proxy, and there clients speak only encrypted.
 std::string AskedAddress(const WebPages::Request& request, std::string_view scheme) {
   const std::string_view host = request[http::field::host];
   const bool isProxy = !host.starts_with("localhost") && !host.starts_with("127.0.0.1");

@@ -89,7 +89,7 @@ std::vector<ClientRank> RanksFor(const Player& player) {
   return player.Get<GetClientRanksResponse>().Ranks.value_or(std::vector<ClientRank>());
 }
 
-/// A rank's rewards are given the first time that it is reached.
+/// A rank's rewards are given the first time it is reached.
 void ChangeRating(Player& player, int change) {
   PlayerInfoAndStats profile = Profile(player);
   PlayerDetails& details = profile.Details;

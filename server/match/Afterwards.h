@@ -31,11 +31,11 @@ struct Outcome {
 GameOverCommandV2 Settle(const Plan& plan, const State& state, const Outcome& outcome);
 
 /// The results as a viewer is told them, however late: what the match has brought stays, but his
-/// missions, and how everybody stands, are as they are now. Who only watched is shown no rewards,
-/// as he gets none, and no rating on its way: his screen would stay on the old one.
+/// missions, and how everybody stands, are as they are now. Whoever only watched is shown no
+/// rewards, as he gets none, and no change of rating: his screen would stay on the old one.
 GameOverCommandV2 AsToldTo(Player& viewer, PlayerId id, GameOverCommandV2 results);
 
-/// The results show a new flag then, be it higher or lower.
+/// The results show a new flag then, whether higher or lower.
 bool ChangesRank(const Player& player, const PlayerGameResult& result);
 
 }  // namespace server::match

@@ -22,8 +22,8 @@ class Audience {
   explicit Audience(Clock clock) : _clock(std::move(clock)) {}
 
   void Add(Player& player, PlayerId id) { _viewers.push_back({&player, id}); }
-  /// A spectator who gets all that the spectators have got so far, quickly. For how many
-  /// milliseconds it is shown.
+  /// A spectator who gets all that the spectators have got so far, quickly. Gives how many
+  /// milliseconds it is shown for.
   int AddLatecomer(Player& player);
   /// Those who come from now on are shown the match as it is, and nothing need be kept for them.
   void ExpectNoLatecomers() { _forLatecomers.reset(); }
@@ -32,7 +32,7 @@ class Audience {
   /// None: he doesn't see it.
   std::optional<PlayerId> Find(const Player& player) const;
 
-  // Each for so many milliseconds.
+  // Each for this many milliseconds.
   void ToAll(const AnyCommand& command, int length = 0);
   /// One side's player, or the spectators.
   void To(PlayerId id, const AnyCommand& command, int length = 0);
@@ -44,7 +44,7 @@ class Audience {
   void ForgetTime() { _shownUntil.clear(); }
   DateTime Now() const { return _clock(); }
   /// When everybody has seen all that was sent. Seats without a viewer count: a match takes its
-  /// time whoever looks.
+  /// time, whoever is looking.
   DateTime ShownUntil() const;
 
  private:

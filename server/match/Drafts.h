@@ -29,7 +29,7 @@ class Draft {
   /// The computer makes all picks that are left.
   void PickAll();
   void Tick();
-  /// What he has been told before was true then. He sees it after this delay.
+  /// What he was told before was true then. He sees it after this delay.
   void TellTimeLeft(PlayerId viewer, TimeSpan delay);
   bool IsOver() const { return _offers[0].empty() && _offers[1].empty(); }
   /// Clears the screens.

@@ -21,7 +21,7 @@ std::vector<int32_t> SlotIdsOf(const Rooms& rooms) {
 /// Where the card acts, seen from where it is dropped. `Here`: that room is what matters.
 Where AimOf(const PrintedCard& card) {
   if (card.IsFriend()) {
-    // A line counts only if it acts on that at once.
+    // A column or floor counts only if the card acts on it at once.
     const Ability first = card.abilities.empty() ? Ability() : card.abilities.front();
     const bool isLine = first.where == Where::Column || first.where == Where::Floor;
     return isLine && first.when == When::Played ? first.where : Where::Here;
@@ -39,7 +39,7 @@ Where AimOf(const PrintedCard& card) {
   return aim;
 }
 
-/// What a Power reaches that doesn't care where it is dropped.
+/// The reach of a Power for which it doesn't matter where it is dropped.
 Rooms BlockOf(Where where) {
   Rooms rooms;
   if (where == Where::Nowhere) return rooms;

@@ -110,7 +110,7 @@ void Hall::Welcome(Player& player) {
     Leave(player);
     player.ChangeScene("MainMenuMapScene", ChangeSceneReason::DefaultToMenu);
     TellWhoWaitsNoMore(player);
-    // Who has challenged him still waits; his client may have been started anew.
+    // Whoever has challenged him is still waiting; his client may have been started anew.
     const MatchInvitation* open = InvitationTo(int32_t(Profile(player).PlayerId));
     if (open) player.Send(MatchInvitationUserMessage{{}, *open});
   }
@@ -193,7 +193,7 @@ void Hall::Tick(const std::function<void(const std::function<void()>& part)>& ru
   std::erase_if(_seekers, [](const Seeker& seeker) { return !seeker.GetPlayer()->IsConnected(); });
   const auto isOver = [this](const Inviter& inviter) { return _clock() > inviter.until; };
   for (const Inviter& inviter : _inviters) {
-    // Who has only heard of it late would still see it.
+    // Somebody who has heard of it late would still see it.
     const auto guestId = uint32_t(inviter.invitation.TargetPlayerId);
     Player* guest = isOver(inviter) ? FindAccount(*inviter.player, guestId) : nullptr;
     if (guest) CallOff(*guest, inviter.invitation);

@@ -51,23 +51,23 @@ class Hall {
   /// The one for whose answer he waits, or null.
   const MatchInvitation* InvitationOf(const Player& inviter) const;
   /// True every few seconds while he waits: his friend's client passes over an invitation as long
-  /// as it shows the end of another, so it has to be told again.
+  /// as it shows the end of another, so it has to be sent again.
   bool AsksAgain(const Player& inviter);
   /// The first of those who wait for this player's answer, or null.
   const MatchInvitation* InvitationTo(int32_t playerId) const;
   /// The player's next match, of whatever kind, goes on from this position. Gives the error.
   std::string SetNextPosition(Player& player, const std::string& position);
 
-  /// A newcomer, who is in no match, plays the tutorial's from where he has left it.
+  /// A newcomer, who is in no match, plays the tutorial's from where he left it.
   void BeginFirstMatch(Player& player);
   /// Null: he isn't in it.
   tutorial::FirstMatch* FirstMatchOf(const Player& player) const;
 
-  /// Which he plays or watches, also while he looks at its results. Null: none.
+  /// The one that he plays or watches, even while he looks at its results. Null: none.
   Match* MatchOf(const Player& player) const;
   Match* Find(std::string_view id) const;
-  /// After a new session of somebody who is in no match: he goes on waiting for his friend, or with
-  /// the tutorial, or goes to the menu.
+  /// After a new session of somebody who is in no match: he goes on waiting for his friend, goes on
+  /// with the tutorial, or goes to the menu.
   void Welcome(Player& player);
   /// He stops waiting, resigns, or stops watching.
   void Leave(Player& player);
@@ -77,7 +77,7 @@ class Hall {
   /// A match between computers, which the lobby lists until it is over.
   void BeginLive(const Player& player, Plan plan);
 
-  /// Lets happen what is due by the clock. `run` gets each match's part: one that fails holds up
+  /// Does what is due by the clock. `run` gets each match's part: one that fails holds up
   /// no other.
   void Tick(const std::function<void(const std::function<void()>& part)>& run =
                 [](const auto& part) { part(); });

@@ -17,14 +17,14 @@ namespace {
 constexpr int kGrace = 5'000;
 constexpr int kFullBank = 45'000;
 constexpr int kBankRefill = 15'000;
-/// A move that set out in the last moment still counts.
+/// A move that set out at the last moment still counts.
 constexpr int kLatency = 1'000;
 
-/// Who is away for longer has lost, unless only the computer waits for him.
+/// Whoever is away for longer has lost, unless only the computer waits for him.
 constexpr TimeSpan kLongestAbsence = Milliseconds(60'000);
 /// The same without a timer while the other one is away, too.
 constexpr TimeSpan kLongestPause = Milliseconds(600'000);
-/// Who has missed more than this doesn't want to sit through it.
+/// Whoever has missed more than this doesn't want to sit through it.
 constexpr int kLongestReplay = 12'000;
 /// Of a match that is over: enough to see how it has ended.
 constexpr int kLastMoments = 4'000;
@@ -43,7 +43,7 @@ constexpr uint32_t kGoodGameEmote = 2;
 constexpr uint32_t kWowEmote = 5;
 constexpr uint32_t kOuchEmote = 6;
 constexpr uint32_t kLuckyEmote = 14;
-/// So many Tavos at once are worth a face.
+/// This many Tavos at once are worth a face.
 constexpr int kGreatHaul = 6;
 
 int32_t InMilliseconds(TimeSpan span) {
@@ -145,7 +145,7 @@ void Match::Hear(Player& player, const AnyCommand& command) {
 }
 
 void Match::HearMove(Side side, int turn, Move move) {
-  // While his last card is still at work on the screen, a player can end his day already.
+  // While his last card is still at work on the screen, a player can already end his day.
   const bool isEarlyPass = move.IsPass() && _turn.followsOwnCard && turn == _state.turn - 1;
   const bool isInTime = turn == _state.turn || isEarlyPass;
   if (side == _state.current && isInTime && IsLegal(_state, move)) return Make(move);
@@ -318,7 +318,7 @@ void Match::NoticeWhoIsGone() {
   for (Side side : kSides) {
     const Player* player = _plan.seats[side].player;
     const bool isPaused = !_plan.timed && _goneSince[0] && _goneSince[1];
-    // Without a timer nothing else ends the turn of who is in another app.
+    // Without a timer nothing else ends the turn of somebody who is in another app.
     if (!player || (_plan.timed ? player->IsConnected() : player->IsLooking())) {
       // Nobody has waited for the other one meanwhile.
       if (isPaused) {
@@ -335,7 +335,7 @@ void Match::NoticeWhoIsGone() {
   }
 }
 
-/// Who has closed the game doesn't watch, though the match waits for him.
+/// Whoever has closed the game doesn't watch, though the match waits for him.
 void Match::NoticeWhoWatches() {
   std::vector<const Player*> watchers;
   for (const auto& [player, id] : _audience.Viewers()) {
@@ -346,8 +346,8 @@ void Match::NoticeWhoWatches() {
   _audience.ToAll(Spectators());
 }
 
-/// Whoever looks at them keeps them until he leaves. Who played finds them also when he comes back,
-/// however late.
+/// Whoever looks at them keeps them until he leaves. Whoever played also finds them when he comes
+/// back, however late.
 void Match::ClearResults() {
   const DateTime now = _clock();
   const int seconds = _state.book->Settings().PostGameCleanupDelaySeconds;
@@ -429,11 +429,11 @@ void Match::Rejoin(Player& player, int lastSyncId) {
   player.ChangeScene("GameSceneContainer", goesOn
                                                ? ChangeSceneReason::RejoinMatch
                                                : ChangeSceneReason::RejoinMatchReloadForSyncBatch);
-  // What others have seen already needs no time, but for how a match has ended.
+  // What others have already seen needs no time, except how a match has ended.
   const int newToAll = InMilliseconds(_audience.ShownUntil() - _clock());
   if (_preparation) {
-    // Offers and drafts are short enough to be told again from the start. A choice that was made
-    // stays no moment, or it would be tapped again.
+    // Offers and drafts are short enough to be told again from the start. A choice already made
+    // isn't shown for a moment, or it would be tapped again.
     const int length = player.Replay(goesOn ? lastSyncId : -1, newToAll);
     _preparation->TellTimeLeft(*Find(player), Milliseconds(length));
   } else if (goesOn && IsOver()) {

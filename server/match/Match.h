@@ -37,7 +37,7 @@ class Match {
   void Hear(Player& player, const AnyCommand& command);
   /// An emote, for everybody. The computer returns a person's first hello.
   void Say(const AnyCommand& emote);
-  /// Lets happen what is due.
+  /// Does what is due.
   void Tick();
   /// A developer's cheat. It decides the match when the next night is over.
   void SetScore(Side side, int score);

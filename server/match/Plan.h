@@ -45,7 +45,7 @@ struct Catalogue {
   std::vector<GameModeDbRecord> modes;
   std::vector<TeamBuilderDeckDbRecord> groups;
   std::vector<DeckModel> readyMadeDecks;
-  /// What stands on a pro's card when he plays himself.
+  /// What stands on a pro's card when he plays in person.
   std::map<int32_t, PlayerDetails> proProfiles;
 };
 
@@ -60,14 +60,14 @@ struct Seat {
   /// How far the player has levelled his cards' shine, by card.
   std::map<int32_t, int32_t> shine;
   Difficulty difficulty = Difficulty::Normal;
-  /// How many moves in a hundred he makes as the easiest does.
+  /// How many moves in a hundred he makes as the easiest opponent does.
   int oversights = 0;
 };
 
 /// The wallpaper that everybody has.
 constexpr const char* kFirstBackground = "DefaultCyberCity";
 
-/// What a match is to be. What is still open, side 0 chooses when it begins.
+/// What a match is to be. Side 0 chooses what is still open when it begins.
 struct Plan {
   GameType type = GameType::Practice;
   GameMode mode = GameMode::Constructed;  ///< `None`: open
@@ -80,10 +80,10 @@ struct Plan {
   bool timed = false;
   std::array<Seat, 2> seats;
 
-  /// The card of which a win brings bytes. None: the Friend that has collected most.
+  /// The card whose bytes a win brings. None: the Friend that has collected most.
   int32_t bytesOf = 0;
   uint32_t challengeId = 0;
-  /// Who is said to watch, beside those who really do.
+  /// Who is said to watch, besides those who really do.
   std::vector<std::string> crowd;
   /// Of a scenario.
   std::optional<MatchMetaDataCommand> story;
@@ -92,10 +92,10 @@ struct Plan {
 
   bool IsRanked() const { return type == GameType::Ranked; }
   bool IsBetweenPeople() const { return seats[0].player && seats[1].player; }
-  /// Whether a draft has a clock. Without a timer nobody is hurried who keeps only the computer
-  /// waiting.
+  /// Whether a draft has a clock. Without a timer, nobody who keeps only the computer waiting is
+  /// hurried.
   bool HurriesDrafts() const { return timed || IsBetweenPeople(); }
-  /// Who hasn't played a ranked match yet.
+  /// He hasn't played a ranked match yet.
   bool IsNewcomer(Side side) const {
     const PlayerStats& past = seats[side].info.Details.Stats;
     return timed && seats[side].player && past.Wins + past.Losses == 0;

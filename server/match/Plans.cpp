@@ -19,19 +19,19 @@ namespace {
 constexpr int kHardFromRating = 1100;
 /// By `Difficulty`: a pro's badge tells how hard he tries.
 constexpr std::array kProRatings = {250, 750, 1400};
-/// Of so many who are nearest by rating, any may come, but not who has been there just before.
+/// Of this many who are nearest by rating, any may come, except the one who came just before.
 constexpr size_t kNearest = 4;
 constexpr size_t kJustMet = 2;
 /// The computer's pros have numbers that no account gets.
 constexpr uint32_t kFirstProPlayerId = 9000;
 
-/// With so many the computer plays about as well as people of this rating: none from 900 on, and up
-/// to 200 it never thinks.
+/// With this many the computer plays about as well as people of this rating: none from 900 on, and
+/// up to 200 it never thinks.
 int OversightsAt(int rating) {
   return std::clamp((900 - rating) / 7, 0, 100);
 }
 
-/// Whose rating can't tell yet how good he is gets opponents by what he has won so far.
+/// Somebody whose rating can't tell yet how good he is gets opponents by what he has won so far.
 int RatingToMeet(const PlayerStats& past) {
   const int wins = int(past.Wins), losses = int(past.Losses);
   return past.Rating + 600 * (wins - losses) / (wins + losses + 2);

@@ -4,7 +4,7 @@
 
 namespace server::match {
 
-// From what the services put the plan of a match together.
+// What the services put the plan of a match together from.
 
 /// With his selected deck.
 Seat SeatOf(Player& player);
@@ -16,7 +16,8 @@ Seat SeatOfPro(int proId, Difficulty difficulty, const Catalogue& catalogue);
 /// One of the data's people who isn't playing and whose rating is near this one.
 Seat StrangerFor(Player& player, int rating);
 
-/// The player in seat 0, with his deck, on any of the common maps and before any of his wallpapers.
+/// The player in seat 0, with his deck, on any of the common maps and in front of any of his
+/// wallpapers.
 Plan PlanFor(Player& player, GameType type, GameMode mode);
 /// Everybody drafts from the group that stands in today's carousel.
 Plan PlanOfTodaysTeam(Player& player, GameType type);

@@ -11,10 +11,10 @@ class Preparation {
  public:
   explicit Preparation(Table table) : _table(table) { Enter(Step::Mode); }
 
-  /// What isn't a choice that he has now changes nothing.
+  /// Anything that isn't his to choose now is ignored.
   void Hear(Side side, const AnyCommand& command);
   void Tick();
-  /// To a player who is back, and sees this only after so long.
+  /// To a player who is back, and sees this only after this delay.
   void TellTimeLeft(PlayerId id, TimeSpan delay);
   /// Between computers, who have nothing to choose: ends their draft at once.
   void Skip();
@@ -30,7 +30,7 @@ class Preparation {
   void Ask(Offer offer);
   void StartWaiting();
 
-  // Each shows the choice for so long, and goes on.
+  // Each shows the choice for this long, and goes on.
   void TakeMode(GameMode mode, int length);
   void TakeMap(const MapDbRecord& map, int length);
   void TakeGroup(const TeamBuilderDeckDbRecord& group);

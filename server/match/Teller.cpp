@@ -56,7 +56,7 @@ bool StaysInItsRoom(Effect effect) {
   return effect >= Effect::ComeBack && effect < Effect::Override;
 }
 
-/// Friends who are struck together lose their health together: who dies of it leaves afterwards.
+/// Friends who are struck together lose their health together: those who die leave afterwards.
 Events WithDeathsLast(Events events) {
   const auto isHit = [](const AnyEvent& event) {
     const auto* change = std::get_if<HealthChanged>(&event);
@@ -478,7 +478,7 @@ void Teller::Tell(const BlockChanged& event) {
 }
 
 void Teller::Tell(const LightChanged& event) {
-  // A suspended column is seen by its frost. An overridden room needs a word as well.
+  // A suspended column is known by its frost. An overridden room needs a word as well.
   const bool isSuspended = event.light.kind == Light::Kind::Suspended;
   ShowLight(_audience, event.column, event.light, isSuspended ? Together(pace::kLeave) : 0);
   if (event.light.kind != Light::Kind::Overridden) return;

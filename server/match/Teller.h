@@ -25,9 +25,9 @@ class Teller {
   void TellRefused(Side side, int cardId);
   /// The player's pro passes on the scenario's hint, if it has one, and explains his first clock.
   void TellHint();
-  /// Takes the state as what everybody knows, in place of events that have led to it.
+  /// Takes the state as what everybody knows, instead of the events that have led to it.
   void TakeAsTold();
-  /// It is no longer in its pack, also when nobody has seen it played.
+  /// It is no longer in its pack, even when nobody has seen it played.
   void NotePlayed(const CardPlayed& event);
 
   // How things are now, for everybody or for one who has just come.
@@ -108,7 +108,7 @@ class Teller {
   std::vector<CardSlotData> _lit;
   std::array<std::vector<int32_t>, 2> _playedFromPack;
   std::array<std::array<std::vector<int32_t>, 2>, 2> _goneAsTold;  // by side, for others or itself
-  std::vector<AnyCommand> _history;   // rounds, cards and passes, for who comes later
+  std::vector<AnyCommand> _history;   // rounds, cards and passes, for whoever comes later
   PlayerId _turnOf = PlayerId::Null;  // as told
   bool _isDusk = false;
   bool _isDaybreakDue = false;

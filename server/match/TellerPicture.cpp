@@ -160,8 +160,8 @@ void Teller::ShowPack(Audience& to, Side side, bool forItself) const {
   forItself ? to.To(IdOf(side), pack) : to.ToAllBut(IdOf(side), pack);
 }
 
-/// What somebody has drawn would tell his hand, so the others learn only how many cards that are,
-/// and those that he has played.
+/// What somebody has drawn would give his hand away, so the others learn only how many cards that
+/// is, and those that he has played.
 std::vector<int32_t> Teller::GoneFromPack(Side side, bool forItself) const {
   std::vector<int32_t> drawn;
   std::ranges::set_difference(IdsOf(_state.sides[side].pack), IdsOf(_state.sides[side].deck),

@@ -14,15 +14,15 @@ std::string WithoutBlanksAround(const std::string& name) {
   return first == name.npos ? "" : name.substr(first, name.find_last_not_of(' ') + 1 - first);
 }
 
-/// A new player tells his name, in as many letters as the field for it takes. Who says none keeps
-/// the one that he was given.
+/// A new player gives his name, in as many letters as the field for it takes. Whoever gives none
+/// keeps the one that he was given.
 PlayerConvertAnonymousResponse NamePlayer(Player& player,
                                           const PlayerConvertAnonymousRequest& request) {
   constexpr int kMostLetters = 16;
   const std::string asked = WithoutBlanksAround(request.Name);
   if (Shorten(asked, kMostLetters) != asked) return {.Error = "NameTooLong"};
   if (!request.Name.empty() && PlayerNameAndHash::IsBlank(asked)) return {.Error = "NameIsBlank"};
-  // Others find him by his name, this sign and a number.
+  // Others find him by his name, this character and a number.
   if (asked.find('#') != asked.npos) return {.Error = "NameHasHash"};
   PlayerInfoAndStats profile = Profile(player);
   std::string& name = profile.NameAndHash.Name;

@@ -12,7 +12,7 @@
 
 namespace server {
 namespace {
-/// How long a machine stands in the place of one that has expired.
+/// How long a machine stands in for one that has expired.
 constexpr TimeSpan kStay = TimeSpan::FromDays(2);
 constexpr const char* kNotEnough = "Not enough.";
 constexpr const char* kNothingLeft = "There is nothing left.";
@@ -118,7 +118,7 @@ Answer Pull(Player& player, uint32_t id, F pull) {
   return answer;
 }
 
-/// As a house's lights: the ground floor has the upper end of the scale, all others the lower.
+/// Like a house's lights: the ground floor has the upper end of the scale, all others the lower.
 bool IsLit(TrackLevelType floor, int32_t probability, int indicator) {
   return floor == TrackLevelBasement ? indicator > 100 - probability : indicator <= probability;
 }
@@ -145,7 +145,7 @@ std::string PullColumns(Player& player, M& machine, int32_t boost, VendingPull& 
 }
 
 /// One prize of the column, or of any when that is null. The big one on top comes along with the
-/// one below; only without that it can be drawn by itself.
+/// one below; only without that can it be drawn by itself.
 template <class M>
 std::string DrawPrize(Player& player, M& machine, const int32_t* column, RandomPull& pull) {
   std::vector<std::pair<SingleRandomMachineTrack*, size_t>> choice;

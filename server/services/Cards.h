@@ -18,7 +18,7 @@ bool ActivateCard(Player& player, uint32_t cardId);
 /// It reaches the next level, and gives all that this brings.
 std::vector<RewardClaim> LevelUpCard(Player& player, uint32_t cardId);
 bool OwnsAll(const GetClientCardsResponse& cards, const ResearchPack& pack);
-/// Activates one card that he doesn't own yet. Who has all of them gets something in its place.
+/// Activates one card that he doesn't own yet. Whoever has all of them gets something in its place.
 void OpenPack(Player& player, ResearchPack& pack);
 
 }  // namespace server

@@ -24,7 +24,7 @@ CentralCircuitStatusResponseV3 GetStatus(const Player& player) {
   const json::array& stations = player.Find("CentralCircuitStations")->as_array();
   const size_t place = std::min(size_t(known.Status.Wins), stations.size() - 1);
   FromJson(json::serialize(stations[place]), known.Status);
-  // Before a run, the events page tells what waits at its end.
+  // Before a run, the events page says what waits at its end.
   if (!known.Status.Entered) {
     known.Status.RewardType = stations.back().at("RewardType").as_string().c_str();
   }
@@ -46,8 +46,8 @@ void Score(CentralCircuitStatus& run) {
   run.Score = run.ScoreWin + run.ScoreLoss + run.ScoreTavo + run.ScoreTime;
 }
 
-/// The first match begins a run; a finished one has to be collected first. At each station waits a
-/// stronger opponent.
+/// The first match begins a run; a finished one has to be collected first. At each station a
+/// stronger opponent waits.
 void Play(Player& player, const CentralCircuitPlayRequest&) {
   constexpr int kRatingPerStation = 350;
   // A match of the run that he is still in is lost, and may have been its last.

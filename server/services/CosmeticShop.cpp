@@ -20,8 +20,8 @@ constexpr const char* kToday = "TodaysCosmetics";
 
 using Shop = GetShopInventoryCosmeticsResponse;
 
-/// Of what use a skin is to a player: a friend of his can wear it, or one whom he may get, or he
-/// has it.
+/// What use a skin is to a player: a friend of his can wear it, one whom he may get can, or he has
+/// it.
 enum class SkinUse { Now, Later, None };
 
 struct Skin {
@@ -75,7 +75,7 @@ Skins Inside(const CardCosmeticPack& pack, const Wardrobe& wardrobe) {
   return inside;
 }
 
-/// In place of a skin for somebody whom he doesn't have comes another of its price, but none of the
+/// A skin for somebody whom he doesn't have is replaced by another of its price, but none of the
 /// day before.
 void OfferSkins(std::vector<CardCosmeticSkin>& offers, const Wardrobe& wardrobe,
                 const std::vector<CardCosmeticSkin>& before) {
@@ -105,8 +105,8 @@ void OfferSkins(std::vector<CardCosmeticSkin>& offers, const Wardrobe& wardrobe,
   }
 }
 
-/// Every weekday has its own offers. In place of a set of which his friends can wear nothing, or
-/// that was there the day before, comes the next one of the week's.
+/// Every weekday has its own offers. A set of which his friends can wear nothing, or that was there
+/// the day before, is replaced by the next one of the week's.
 Shop BeginDay(const Player& player, const Wardrobe& wardrobe, const Shop& before) {
   const auto worth = [&](const CardCosmeticPack& set) {
     const Skins inside = Inside(set, wardrobe);
@@ -134,7 +134,7 @@ Shop BeginDay(const Player& player, const Wardrobe& wardrobe, const Shop& before
   return shop;
 }
 
-/// It draws no more skins than he lacks, and costs less by what these are worth.
+/// It draws no more skins than he lacks, and costs less by what the others are worth.
 void LeaveOutDoubles(CardCosmeticPack& pack, const Skins& inside) {
   uint32_t before = 0, now = 0;
   for (CardCosmeticPackDraw& draw : pack.PackDraws) {
@@ -154,8 +154,9 @@ void LeaveOutDoubles(CardCosmeticPack& pack, const Skins& inside) {
   pack.OriginalCost = pack.OriginalCost * now / before;
 }
 
-/// A pack of which he has everything is sold out, but for presents, which then are credits. Where
-/// what he lacks of a set would cost less one by one, the set is just that, without a discount.
+/// A pack of which he has everything is sold out, except for presents, which are credits then.
+/// Where what he lacks of a set would cost less one by one, the set is just that, without a
+/// discount.
 void UpdatePack(CardCosmeticPack& pack, const Wardrobe& wardrobe) {
   const Skins inside = Inside(pack, wardrobe);
   Skins lacking = inside;
@@ -202,7 +203,7 @@ Shop GetCosmetics(Player& player, const GetShopInventoryCosmeticsRequest& reques
   return shop;
 }
 
-/// Who has it already gets its worth in credits.
+/// Whoever has it already gets its worth in credits.
 ShopPurchaseResultCardCosmetics Unlock(Player& player, CosmeticPlayerInfo& skin) {
   ShopPurchaseResultCardCosmetics result{.PreviousFragments = skin.NumFragments};
   const int32_t all = skin.Record.MaxFragments;

@@ -8,7 +8,7 @@ namespace json = boost::json;
 namespace server {
 namespace {
 
-/// Who has them already hears only that they are the same.
+/// Whoever has them already hears only that they are the same.
 void GetCutscenes(Player& player, const GetCutscenesRequest& request) {
   json::object known = player.Find("GetCutscenesResponse")->as_object();
   const std::string version = std::to_string(std::hash<json::object>()(known));

@@ -12,14 +12,14 @@
 namespace server {
 namespace {
 
-/// Each day's prize has a number of its own, until three years later. Others' begin behind them.
+/// Each day's prize has a number of its own, for three years. Others' begin after them.
 constexpr uint32_t kFirstPrize = 81001, kLastPrize = 81999;
 
-/// What is kept is of the day on which he has last played. So nothing is lost when the machine's
-/// date is wrong for a while.
+/// What is kept is of the day on which he last played. So nothing is lost when the machine's date
+/// is wrong for a while.
 DailyChallengesDetailsRes TodaysDetails(const Player& player) {
   auto known = player.Get<DailyChallengesDetailsRes>();
-  // Who has begun before midnight still wins that day's.
+  // Whoever began before midnight still wins that day's.
   if (MatchOf(player, GameType::DailyChallenge)) return known;
   const DateTime last = std::exchange(known.NextReset, NextMidnight());
   if (last == known.NextReset) return known;
@@ -55,8 +55,8 @@ CarouselGameData TodaysHouse(Player& player) {
   return {};
 }
 
-/// Who has kept the menu open over midnight asks for yesterday's. Who comes from a match just plays
-/// on.
+/// Whoever has kept the menu open past midnight asks for yesterday's. Whoever comes from a match
+/// just plays on.
 void PlayTodaysHouse(Player& player, const MatchPlayDailyChallengeRequest& request) {
   const bool isAgain = MatchOf(player, GameType::DailyChallenge);
   // A try that he is still at is lost, and may have been yesterday's.

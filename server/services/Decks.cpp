@@ -63,7 +63,7 @@ bool IsLocked(const DeckModel& deck) {
   return deck.DeckType == DeckType::Pro && !deck.Unlocked;
 }
 
-/// The player's own one gets the next number. None when he has too many.
+/// The player's own gets the next number. None when he has too many.
 DeckModel* Add(const Player& player, GetPlayerDecksResponse& decks, DeckModel deck) {
   uint32_t next = kFirstId;
   size_t count = 0;
@@ -83,8 +83,8 @@ DeckModel* Add(const Player& player, GetPlayerDecksResponse& decks, DeckModel de
   return &decks.Decks->emplace_back(std::move(deck));
 }
 
-/// The decks that everybody begins with are written for the first player. In another's they would
-/// count as somebody else's, who doesn't wear the skins of this one's wardrobe.
+/// The decks that everybody begins with are written for the first player. In another's list they
+/// would count as somebody else's, who doesn't wear the skins in this one's wardrobe.
 void NameOwner(Player& player, GetPlayerDecksResponse& decks) {
   const uint32_t owner = Profile(player).PlayerId;
   const auto isAnothers = [owner](const DeckModel& deck) {
@@ -98,7 +98,7 @@ void NameOwner(Player& player, GetPlayerDecksResponse& decks) {
   player.Set(decks);
 }
 
-/// What an unfinished deck lacked the player may have won since.
+/// The player may since have won what an unfinished deck lacked.
 GetPlayerDecksResponse GetDecks(Player& player, const GetPlayerDecksRequest&) {
   auto decks = player.Get<GetPlayerDecksResponse>();
   NameOwner(player, decks);
@@ -143,7 +143,7 @@ void DropLockedSkins(const Player& player, DeckModel& deck) {
   });
 }
 
-/// A ready-made deck stays as it is, but for the skins of its cards.
+/// A ready-made deck stays as it is, except for the skins of its cards.
 UpdateDeckResponse Update(Player& player, const UpdateDeckRequest& request) {
   auto decks = player.Get<GetPlayerDecksResponse>();
   DeckModel* kept = Find(decks, request.Deck.DeckType, request.Deck.Id);
@@ -192,7 +192,7 @@ GetDeckValidityResponse GetValidity(Player& player, const GetDeckValidityRequest
   return {.InvalidReason = WhyInvalid(player, request.Deck), .Deck = request.Deck};
 }
 
-/// Without the selected deck another one takes its place, which the client learns at once.
+/// Another deck takes the place of the selected one, which the client learns at once.
 void Delete(Player& player, const DeleteDeckRequest& request) {
   auto decks = player.Get<GetPlayerDecksResponse>();
   const DeckModel* deck = Find(decks, DeckType::Default, request.DeckId);
@@ -212,8 +212,8 @@ void Delete(Player& player, const DeleteDeckRequest& request) {
   if (wasSelected) player.Send(decks);
 }
 
-/// Of somebody else who plays here it is always the deck that he has chosen by now: his profile may
-/// have been read before. The people of the data play the ready-made ones.
+/// For somebody else who plays here it is always the deck that he has chosen by now: his profile
+/// may have been read before. The people of the data play the ready-made ones.
 GetDeckResponse GetDeck(Player& player, const GetDeckRequest& request) {
   const Player* other = FindAccount(player, request.PlayerId);
   auto decks = (other ? *other : player).Get<GetPlayerDecksResponse>();

@@ -58,7 +58,7 @@ void Say(Player& player, const AskForEmoteCommandV2& request) {
   if (match->Find(player) != PlayerId::Spectator) CountForMissions(player, Deed::Emote);
 }
 
-// A trick is shown by whoever has learnt it: a friend in the house, or the pro, of who plays.
+// A trick is shown by whoever has learnt it: a friend in the house, or the pro, of one who plays.
 
 void SayWithCard(Player& player, const AskForTapEmoteCommand& request) {
   match::Match* match = player.GetHall().MatchOf(player);

@@ -25,8 +25,7 @@ InvitationState AnswerOf(const Player& player, uint32_t friendId) {
   return account ? InvitationState::Created : InvitationState::Accepted;
 }
 
-/// The one who has invited chooses the house. An opponent who isn't an account is played by the
-/// computer.
+/// The inviter chooses the house. An opponent who isn't an account is played by the computer.
 void BeginFriendMatch(Player& inviter, const MatchInvitation& invitation) {
   const GameMode mode = invitation.Preferences.GameMode;
   const uint32_t guestId = uint32_t(invitation.TargetPlayerId);
@@ -75,7 +74,7 @@ void FollowInvitation(Player& inviter) {
   inviter.GetHall().Leave(inviter);
 }
 
-/// Only an open invitation can be answered, and only by whom it is for.
+/// Only an open invitation can be answered, and only by the one whom it is for.
 void AnswerInvitation(Player& guest, MatchInvitationUserMessage message) {
   Player* inviter = FindAccount(guest, uint32_t(message.SenderPlayerId));
   const MatchInvitation* open = inviter ? guest.GetHall().InvitationOf(*inviter) : nullptr;
@@ -111,7 +110,7 @@ bool MeetsHisInvitation(Player& inviter, Player& guest, const MatchInvitationUse
 
 void Invite(Player& inviter, MatchInvitationUserMessage message) {
   message.SenderPlayerId = int32_t(Profile(inviter).PlayerId);
-  message.InviterInfo = Profile(inviter);  // whoever he says that he is
+  message.InviterInfo = Profile(inviter);  // whoever he says he is
   message.State = AnswerOf(inviter, uint32_t(message.TargetPlayerId));
   if (message.State == InvitationState::Failed) return inviter.Send(message);
   inviter.GetHall().Invite(inviter, message);

@@ -34,7 +34,7 @@ bool IsOpenedByRoad(const Player& player, int32_t location) {
   });
 }
 
-/// What follows on a challenge: the next one of its place, and after the last the district's next
+/// What follows a challenge: the next one of its place, and after the last the district's next
 /// place, unless the road opens that. Null when it is open already.
 const JourneyNode* FindNext(const Player& player, const GetJourneyDataResponse& journey,
                             const JourneyNode& node) {
@@ -55,7 +55,7 @@ const JourneyNode* FindNext(const Player& player, const GetJourneyDataResponse& 
   return first && !IsOpenedByRoad(player, place->Id) ? first : nullptr;
 }
 
-/// Opens what follows on all that he has completed: some of it may be new in the city.
+/// Opens what follows all that he has completed: some of it may be new in the city.
 GetJourneyDataResponse GetJourney(Player& player, const GetJourneyDataRequest&) {
   auto journey = player.Get<GetJourneyDataResponse>();
   const std::vector<JourneyNode>& nodes = journey.Nodes.value();

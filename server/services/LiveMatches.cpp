@@ -12,7 +12,7 @@ namespace server {
 namespace {
 // The people of the data have lives of their own: they play, rest, play again, and go for lunch.
 
-/// Who has just come finds everything as it is in the data.
+/// Whoever has just come finds everything as it is in the data.
 constexpr TimeSpan kQuiet = TimeSpan::FromMinutes(1);
 constexpr TimeSpan kPause = {15 * TimeSpan::kTicksPerSecond};
 
@@ -56,7 +56,7 @@ void MoveFriends(const Circle& circle, ContactMap& people) {
   if (next < idle.size()) idle[next]->VisibilityId = PlayerVisibility::PlayerOffline;
 }
 
-/// What they do from now on, of which his friends' part is told.
+/// What they do from now on; he is told what his friends do.
 void ChangeOthers(Player& player, const std::function<void(ContactMap&)>& change) {
   const auto circle = player.Get<Circle>();
   const ContactMap before = PeopleOfData(player);
@@ -69,7 +69,7 @@ void ChangeOthers(Player& player, const std::function<void(ContactMap&)>& change
   }
 }
 
-/// Null: he plays in none. Who only watches doesn't play.
+/// Null: he plays in none. Whoever only watches doesn't play.
 const match::Match* MatchPlayedBy(const Player& player) {
   const match::Match* match = player.GetHall().MatchOf(player);
   const bool plays = match && !match->IsOver() && match->Find(player) != PlayerId::Spectator;
@@ -102,7 +102,7 @@ Partners FindPartners(const Player& player) {
   return partners;
 }
 
-/// Who plays is online. The computer's pros play, too, but are nobody's people.
+/// Whoever plays is online. The computer's pros play, too, but are nobody's people.
 void SetMatch(ContactMap& people, uint32_t id, const PlayerPresenceMatchInfo& match) {
   const auto person = people.find(id);
   if (person == people.end()) return;

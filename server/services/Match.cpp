@@ -53,7 +53,7 @@ void TellMatch(Player& player, const Said& command) {
   if (auto* first = player.GetHall().FirstMatchOf(player)) first->Hear(command);
 }
 
-/// Who has closed the game at the results begins at home, not with yesterday's victory. But a
+/// Whoever has closed the game at the results begins at home, not with yesterday's victory. But a
 /// journey's rewards are claimed there first.
 bool IsDoneWith(const Player& player, const match::Match& match) {
   const auto& story = match.GetPlan().story;
@@ -70,7 +70,7 @@ void Rejoin(Player& player, const MatchRejoinRequest& request) {
   } else if (player.GetHall().FirstMatchOf(player)) {
     player.GetHall().Welcome(player);
   } else if (player.InMatch()) {
-    // Whoever has played him commands by hand has no picture of it to give.
+    // Commands sent to him by hand leave no picture of a match to give.
     player.ChangeScene("GameSceneContainer", ChangeSceneReason::RejoinMatch);
     player.Replay(request.LastSyncId);
   } else {

@@ -19,7 +19,7 @@ namespace server {
 namespace {
 /// Of those with one card. The ones above count the Tavos that it collects.
 constexpr int kLastForPowers = 1003;
-/// "Play 5 Cyber cards" is for who has about as many.
+/// "Play 5 Cyber cards" is for those who have about as many.
 constexpr int kEnoughOfClass = 3;
 
 /// A mission's number tells what it counts, as `data/README.md` lists.
@@ -60,8 +60,8 @@ Mission OtherThan(const std::vector<Mission>& missions, std::vector<Mission> oth
   return other != others.end() ? *other : others.at(0);
 }
 
-/// What a mission gives, as far as he has finished it. None: he hasn't, or he has claimed it.
-/// Rewards may bring missions of their own, so they are given once the missions are stored.
+/// What a mission gives, if he has finished it. None: he hasn't, or he has claimed it. Rewards may
+/// bring missions of their own, so they are given once the missions are stored.
 template <class M>
 std::vector<Reward> Claim(M& mission) {
   if (!mission.IsFinished() || std::exchange(mission.Claimed, true)) return {};
@@ -72,7 +72,7 @@ std::vector<RewardClaim> GiveAll(Player& player, const std::vector<Reward>& rewa
   for (const Reward& reward : rewards) claims.push_back(Give(player, reward));
   return claims;
 }
-/// What he has finished and not claimed is his, also when another mission takes its place.
+/// What he has finished and not claimed is his, even when another mission takes its place.
 template <class M>
 void ClaimAll(std::vector<M>& missions, std::vector<Reward>& due) {
   for (M& mission : missions) {

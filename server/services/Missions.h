@@ -12,7 +12,7 @@ struct GetActiveMissionsResponse;
 namespace server {
 class Player;
 
-/// As the client is told them. Of a card's missions the list of the deck's shows the last one, so
+/// As the client is told them. The list of the deck's missions shows only a card's last one, so
 /// those that can be claimed come after the others.
 GetActiveMissionsResponse MissionsOf(const Player& player);
 /// With new ones in place of those whose time is over, as the event's missions have them, too.
@@ -35,7 +35,7 @@ enum class Deed {
   WithCard = 100,
 };
 
-/// The player has done it: his missions and the event's get on.
+/// The player has done it: his missions and the event's advance.
 void CountForMissions(Player& player, Deed deed, int32_t times = 1);
 
 /// All that he has done in a match. Cards go by their ids.

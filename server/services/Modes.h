@@ -21,7 +21,7 @@ struct MatchResult {
   uint32_t rewardId = 0;  ///< of what the scenario has promised
 };
 
-/// The run, the journey, today's challenge or the one between players gets on, and the player is
+/// The run, the journey, today's challenge or the one between players advances, and the player is
 /// told.
 void CountForModes(Player& player, const MatchResult& result);
 
@@ -29,10 +29,10 @@ void CountForModes(Player& player, const MatchResult& result);
 /// ended since it began. Null: none.
 const match::Match* MatchOf(const Player& player, GameType type);
 
-/// A day without a victory has ended his streak, also while he was away.
+/// A day without a victory has ended his streak, even while he was away.
 DailyChallengePlayerData DailyChallengesOf(const Player& player);
 
-/// He has won this place of the journey, and not claimed all that it brings.
+/// He has won this place of the journey, but not claimed all that it brings.
 bool HasJourneyRewardsWaiting(const Player& player, int32_t nodeId);
 
 // Each mode's part of it, in the service of its name.

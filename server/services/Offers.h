@@ -11,7 +11,7 @@ class Player;
 
 // The shop's shelves, for the services that sell from them.
 
-/// Takes the price, and one piece off the shelf. False: the answer tells why not.
+/// Takes the price, and one piece off the shelf. False: the answer says why not.
 bool Sell(Player& player, ShopProduct* offer, PurchaseShopContentResponse& answer);
 
 /// Null when it has been replaced since the player saw it.
@@ -27,8 +27,8 @@ struct Supply {
   std::set<int32_t> owned;
 };
 
-/// When the time of an offer is over, its slot gets the next thing that the player wants. So it
-/// does when the player can't use what lies there; what he has got meanwhile is sold out.
+/// When the time of an offer is over, its slot gets the next thing that the player wants. The same
+/// happens when the player can't use what lies there; what he has got meanwhile is sold out.
 template <class Shelf, class Offer>
 void FillShelf(Shelf&& offers, int32_t Offer::*content, const Supply& supply, TimeSpan period) {
   for (Offer& offer : offers) {
@@ -37,7 +37,7 @@ void FillShelf(Shelf&& offers, int32_t Offer::*content, const Supply& supply, Ti
     const bool isOver = IsOver(slot.RefreshTime, period);
     if (isOver || !(supply.owned.contains(id) || supply.wanted.contains(id))) {
       std::set<int32_t> free = supply.wanted;
-      // When there is nothing else, the same thing stays for another time.
+      // When there is nothing else, the same thing stays for another period.
       for (const Offer& other : offers) {
         if (&other != &offer) free.erase(other.*content);
       }

@@ -56,7 +56,7 @@ SetPlayerFavoritesResponse SetFavorites(Player& player, const SetPlayerFavorites
 /// Each code works once for each player.
 SubmitCreatorCodeResponse SubmitCode(Player& player, const SubmitCreatorCodeRequest& request) {
   constexpr const char* kNoCode = " ";
-  // Phones begin with one capital and end with a blank.
+  // Phones' keyboards begin with a capital and end with a space.
   std::string code = request.Code;
   std::erase_if(code, [](unsigned char sign) { return std::isspace(sign); });
   if (code.empty()) return {.Error = "Type a code first."};

@@ -32,9 +32,9 @@ std::vector<Reward> RewardsOf(const MilestoneRewards& stop) {
   return rewards;
 }
 
-/// Who has the card or the skin already is told what he got instead.
+/// Whoever has the card or the skin already is told what he got instead.
 void GiveGift(Player& player, ResearcherReward& gift) {
-  // Researchers say some kinds their own way.
+  // Researchers name some kinds in their own way.
   const std::map<std::string, std::string_view> kinds{{"Skin", RewardType::CardCosmetic},
                                                       {"OmniBytes", RewardType::WildBytes}};
   const auto kind = kinds.find(gift.Type);
@@ -46,7 +46,7 @@ void GiveGift(Player& player, ResearcherReward& gift) {
   gift.Rebate = {EnumName(RewardType::ToCurrency(given.Type)), given.Amount};
 }
 
-/// Those for a card at its highest level are omnibytes, and told as such.
+/// Those for a card at its highest level are omnibytes, and named as such.
 void GiveCardBytes(Player& player, MilestoneRewards& rewards) {
   std::erase_if(rewards.GrantCardBytes, [&](const GrantCardByte& bytes) {
     const Reward offered{.Type = std::string(RewardType::CardBytes),
@@ -78,13 +78,13 @@ void ResearchCards(Player& player) {
   }
 }
 
-/// Gives what the stops hold that his points have reached, and notes it in the answer. False: there
-/// were none.
+/// Gives the contents of the stops that his points have reached, and notes them in the answer.
+/// False: there were none.
 bool ReachStops(Player& player, CheckPlayerMilestonesResponse& answer) {
   auto road = player.Get<CheckPlayerMilestonesResponse>();
   std::vector<PlayerMilestone> reached;
   for (PlayerMilestone& milestone : road.AllMilestones) {
-    // The data may have moved it beyond his points since he has reached it.
+    // The data may have moved it beyond his points since he reached it.
     if (milestone.Achieved || milestone.Quotas.ResearchPoints > road.CurrentResearchPoints)
       continue;
     milestone.Achieved = true;
@@ -100,7 +100,7 @@ bool ReachStops(Player& player, CheckPlayerMilestonesResponse& answer) {
   return !reached.empty();
 }
 
-/// What he has reached since he asked last is given, and told, this once.
+/// What he has reached since he last asked is given, and told, this once.
 CheckPlayerMilestonesResponse CheckMilestones(Player& player, const CheckPlayerMilestonesRequest&) {
   CheckPlayerMilestonesResponse answer;
   // Some of the rewards are research points, which may reach the next stop.

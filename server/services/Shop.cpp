@@ -43,7 +43,7 @@ GetShopInventoryCardsResponse CardShop(Player& player) {
   return shop;
 }
 
-/// Packs are sold from the stop of the road on that brings their cards.
+/// Packs are sold once he has reached the stop of the road that brings their cards.
 void KeepReachedPacks(const Player& player, std::vector<ResearchPack>& packs) {
   const auto points = player.Get<CheckPlayerMilestonesResponse>().CurrentResearchPoints;
   const auto quotas = player.Get<GetClientCardsResponse>().Quotas;

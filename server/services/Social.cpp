@@ -6,7 +6,7 @@
 
 namespace server {
 namespace {
-/// The people of the data think for a moment. Every third of them doesn't want to.
+/// The people of the data think for a moment. One in three doesn't want to.
 constexpr TimeSpan kThought = {3 * TimeSpan::kTicksPerSecond};
 bool Agrees(uint32_t id) {
   return id % 3 != 0;
@@ -122,8 +122,8 @@ AcceptFriendRequestResponseV2 Accept(Player& player, const AcceptFriendRequestRe
   return response;
 }
 
-/// If the other one is in this list, he is in none afterwards. Gives the error; it is none when he
-/// has ended it himself a moment ago.
+/// If the other one is in this list, he is in none afterwards. Gives the error; none when he has
+/// ended it himself a moment ago.
 std::string End(Player& player, uint32_t id, List from, ContactUpdateState what) {
   const auto circle = player.Get<Circle>();
   if (!Has(circle.*from, id)) {
@@ -166,7 +166,7 @@ void AnswerRequests(Player& player) {
   for (const auto& [id, when] : player.Get<Circle>().Answers) {
     if (when > DateTime::UtcNow()) continue;
     const std::optional<PlayerInfoAndStats> other = FindOther(player, id);
-    // Who is away will see it when he is back.
+    // Whoever is away will see it when he is back.
     if (!other || other->Presence.VisibilityId != PlayerVisibility::PlayerOnline) continue;
     Move(player, id, Agrees(id) ? &Circle::Friends : kNone);
     TellAbout(player, *other,

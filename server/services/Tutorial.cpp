@@ -6,8 +6,8 @@
 namespace server {
 namespace {
 
-/// The menu's last step ends it; a match alone doesn't. Who comes back after that one has seen how
-/// it ended.
+/// The menu's last step ends it; a match alone doesn't. Whoever comes back after the match has seen
+/// how it ended.
 CompleteTutorialResponseV4 CompleteStep(Player& player, const CompleteTutorialRequestV4& request) {
   auto state = player.Get<GetPlayerTutorialStateResponseV4>();
   TutorialSteps step;

@@ -34,8 +34,8 @@ bool Waits(const Beat& beat) {
          std::holds_alternative<End>(beat);
 }
 
-/// What the client says at night stays until the next lesson: who comes back to that may not have
-/// read it.
+/// What the client says at night stays until the next lesson: whoever comes back to that may not
+/// have read it.
 std::string_view RemarkBefore(size_t beat) {
   while (beat > 0 && !Waits(Script()[--beat])) {
     if (const auto* night = std::get_if<Night>(&Script()[beat])) return night->remark;
@@ -48,7 +48,7 @@ bool Continue(Player& player) {
   if (player.Get<GetPlayerTutorialStateResponseV4>().Completed) return false;
   player.GetHall().Leave(player);
   if (player.Get<TutorialProgress>().HasSeenResults) {
-    // Not as a lesson to begin: who is in the middle of it goes on there after a lost line.
+    // Not as a lesson to begin: whoever is in the middle of it goes on there after a lost line.
     SendTo(player, "MainMenuMapScene", "Tutorial/TutorialDashboard",
            ChangeSceneReason::DefaultToMenu);
   } else {

@@ -19,7 +19,7 @@ struct TutorialProgress : ICommand {
 bool Continue(Player& player);
 
 /// The tutorial's match: it tells the script as far as the next beat that waits for the player.
-/// Only the number of that beat is kept. Whoever comes back, also after a restart of the server,
+/// Only the number of that beat is kept. Whoever comes back, even after a restart of the server,
 /// gets the scene anew, as the script has left it, and that beat once more.
 class FirstMatch {
  public:

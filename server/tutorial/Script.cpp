@@ -94,7 +94,7 @@ match::State FirstState(const match::RuleBook& book, const match::Plan& plan) {
   match::State state{.book = &book};
   SetMap(state, *plan.map);
   for (const match::Side side : match::kSides) {
-    // With so few cards left of the pack the first hand counts as dealt: each comes by itself.
+    // With so few cards left in the pack, the first hand counts as dealt: each comes by itself.
     SetDeck(state, side, plan.seats[side].deck.CardIds, kSuperpowers[side]);
     match::Pile& deck = state.sides[side].deck;
     deck.clear();

@@ -22,7 +22,7 @@ struct Cue {
   int card;
   std::string_view room;
 };
-/// The banner that tells whose turn it is.
+/// The banner that says whose turn it is.
 struct Turn {};
 struct OpponentPlays {
   int card;

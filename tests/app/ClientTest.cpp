@@ -80,7 +80,7 @@ TEST_F(ClientTest, SaysWhatItCannotOpenOrSaveAndRunsOn) {
                                            testing::HasSubstr("/dev/null/no.png")));
 }
 
-/// As a field that saves what was typed.
+/// Like a field that saves what was typed.
 struct RemembersWhenLeft : Component {
   void Paused(bool paused) override { Device::Current().preferences.SetInt("left", paused); }
 };

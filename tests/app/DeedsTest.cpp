@@ -85,7 +85,7 @@ class DeedsTest : public ProgressTest {
     EXPECT_TRUE(PlayUntil([this] { return BothSidesAgree(); }));
   }
 
-  /// What the services know of the player, but for the moments at which things end.
+  /// What the services know of the player, except for the moments at which things end.
   std::map<std::string, std::string> Known() {
     std::map<std::string, std::string> known;
     const auto add = [&](const char* name, const auto& value) {

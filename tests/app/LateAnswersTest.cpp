@@ -1,4 +1,4 @@
-// All that a player asks the server for, answered when he has gone on to something else: nothing
+// All that a player asks the server for, answered once he has gone on to something else: nothing
 // happens under his finger, and what he has got is celebrated when he is back at the dashboard.
 #include <set>
 
@@ -76,7 +76,7 @@ const Wish kWishes[] = {
     {"Theme", "SetPlayerThemeRequest", kProfile + "tap EditTheme", "Options > btnTemplate_*[4]"},
 };
 
-/// The screen that shows what has been bought, also when the player was called away meanwhile.
+/// The screen that shows what has been bought, even when the player was called away meanwhile.
 const char* CelebrationOf(const Goods& goods) {
   const std::string_view name = goods.name, request = goods.request;
   if (name == "FeaturedSkin" || name == "SkinOfShelf") return "CardCosmeticInspectorScreen";
@@ -159,7 +159,7 @@ class LateAnswersTest : public testing::Test {
     }
   }
 
-  /// Before an answer comes he does something else, and mostly closes first what is open.
+  /// Before an answer comes he does something else, and mostly first closes what is open.
   void TryAll(const std::function<void()>& doElse, const std::function<void()>& comeBack,
               bool closesFirst = true) {
     for (const Wish& wish : AllWishes()) {

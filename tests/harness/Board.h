@@ -12,8 +12,8 @@ class Match;
 
 namespace harness {
 
-/// A match as it is on one phone, be it a player's or a spectator's: cards are played with the
-/// finger, and what the screen shows is held against what the server knows.
+/// A match as it is on one phone, a player's or a spectator's: cards are played with the finger,
+/// and what the screen shows is compared with what the server knows.
 ///
 ///     Board board(game, game.Begin());
 ///     board.From("hand Spike; coins 1");
@@ -29,7 +29,7 @@ class Board {
   void From(const std::string& position);
   server::match::Match& OnServer();
   const server::match::State& TrueState();
-  /// The phone has heard and shown all that the server has told.
+  /// The phone has heard and shown all that the server has said.
   bool IsUpToDate();
   /// False: the match is over instead.
   bool AwaitTurn();

@@ -33,7 +33,7 @@ ContentHost::~ContentHost() {
 std::string ContentHost::Read(const std::string& file) const {
   if (const auto changed = _changed.find(file); changed != _changed.end()) return changed->second;
   std::string bytes = ReadWholeFile("build/content/" + file).value();
-  // Behind its end a picture may have anything.
+  // After its end a picture may have anything.
   return file.ends_with(".png") ? bytes + "newer" : bytes;
 }
 

@@ -10,7 +10,7 @@
 
 namespace harness {
 
-/// One line of a flow, read from left to right. What isn't as its verb wants it throws a `Failure`.
+/// One line of a flow, read from left to right. What its verb can't take throws a `Failure`.
 class Step {
  public:
   explicit Step(std::string text) : _text(std::move(text)) {}

@@ -20,7 +20,7 @@
 namespace harness {
 class Photographer;
 
-/// What was expected didn't happen. Its text tells what, and what the screen and the log said then.
+/// What was expected didn't happen. Its text says what, and what the screen and the log said then.
 struct Failure : std::runtime_error {
   using runtime_error::runtime_error;
 };
@@ -44,7 +44,7 @@ class Game {
   struct Options {
     /// Players start with the tutorial.
     bool newcomers = false;
-    /// The developers' kind of build.
+    /// As with `--dev`: the debug panel, and a server that honours cheats.
     bool development = false;
     /// The dashboard has its announcements, which pop up after a player's first match.
     bool announcements = false;
@@ -64,7 +64,7 @@ class Game {
     bool printsLog = false;
     /// Pictures are decoded as they are loaded, as in the client; else only when one is taken.
     bool watched = false;
-    /// Every so many frames one is drawn, and each picture tells what its screen costs. 0: never.
+    /// Every so many frames one is drawn, and each picture says what its screen costs. 0: never.
     int drawsEvery = 0;
   };
   static constexpr Seconds kFrame = 1.0 / 30;
@@ -95,7 +95,7 @@ class Game {
 
   void Frame(Seconds length = kFrame);
   void Play(Seconds length);
-  /// False: it didn't happen within so much of the game's time.
+  /// False: it didn't happen within this much of the game's time.
   bool PlayUntil(const std::function<bool()>& happened, Seconds longest = kPatience);
   /// The same, but it fails; `what` goes on after "waited in vain for".
   void WaitFor(std::string_view what, const std::function<bool()>& happened,
@@ -112,7 +112,7 @@ class Game {
   std::vector<std::string> LinesWith(std::string_view text) const;
   /// The paths of the sounds that have started since a finger last came down, on any phone.
   const std::vector<std::string>& Sounds() const { return _sounds; }
-  /// Frees the lines so far, and what the server has received: for who measures memory.
+  /// Frees the lines so far, and what the server has received: for whoever measures memory.
   void ForgetLog();
   /// The warnings and errors since the last call; they fail nothing any more.
   std::vector<std::string> TakeComplaints();

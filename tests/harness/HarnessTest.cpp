@@ -122,7 +122,7 @@ std::vector<std::string> Between(const std::string& text, std::string_view begin
   return found;
 }
 
-// Whoever copies an example finds that it works, but for the screens that he has yet to write.
+// Whoever copies an example finds that it works, except for the screens that he has yet to write.
 TEST(Documents, ShowTemplatesWithoutFaults) {
   constexpr const char* kReaders[] = {"FriendScreen", "FriendRow",      "CoinCounter",
                                       "MenuScreen",   "GreetingScreen", "\"Wins\""};

@@ -7,7 +7,7 @@
 namespace harness {
 class Game;
 
-/// Draws a game's frames as the client does, and tells what they cost and how much memory the
+/// Draws a game's frames as the client does, and says what they cost and how much memory the
 /// process has. The server lives in the same process, and counts too.
 class Meter {
  public:

@@ -23,7 +23,7 @@ namespace fs = std::filesystem;
 namespace harness {
 namespace {
 constexpr float kDesignWidth = 1080;
-// A list takes a finger that has stood for so long as standing.
+// A list takes a finger that has stood for this long as standing.
 constexpr Seconds kRest = 0.2;
 /// From when a player sees a button in its place to his tap on it, if he knows his way.
 constexpr Seconds kToFindIt = 0.3;

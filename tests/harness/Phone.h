@@ -31,7 +31,7 @@ class Phone {
   ~Phone();
 
   const std::string& Name() const { return _name; }
-  /// What the server has of this player; also before his game starts.
+  /// What the server has of this player, even before his game starts.
   server::Player& OnServer();
   /// None shows by itself any more.
   void ReadAnnouncements();
@@ -92,7 +92,7 @@ class Phone {
   void TapAtOnce(std::string_view target);
   /// Lets go at rest.
   void Drag(std::string_view target, std::string_view onto);
-  /// Lets go in full movement.
+  /// Lets go while still moving.
   void Swipe(std::string_view target, Vec2 units);
   /// Into the field that was tapped.
   void Type(std::string text) { Do(TypedText{std::move(text)}); }
@@ -106,7 +106,7 @@ class Phone {
   void TakeFinger(int64_t finger) { _fingers[_finger = finger]; }
   /// Anything that a device reports; it takes a frame.
   void Do(InputEvent event);
-  /// Its next frame comes only after so long. The server and everybody else go on.
+  /// Its next frame comes only after this long. The server and everybody else go on.
   void Stall(Seconds length);
   /// In another application: his game stands still, the server and everybody else go on.
   void StayAway(Seconds length);

@@ -17,7 +17,7 @@ namespace harness {
 namespace {
 constexpr int kColumns = 6, kGap = 4;
 
-/// Puts a frame, half as large, into its place on a film's sheet of so many.
+/// Puts a frame, half as large, into its place on a film's sheet of `count`.
 void Mount(const Pixels& frame, int place, int count, Pixels& sheet) {
   const int width = frame.width / 2, height = frame.height / 2;
   if (sheet.bytes.empty()) {

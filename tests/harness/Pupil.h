@@ -6,7 +6,7 @@ namespace harness {
 
 /// A new player who knows nothing of the tutorial's script, and does what the screen shows: he
 /// drags the card that can be dragged into the framed room, taps where the hand taps, gives a name
-/// when he is asked, and else taps to read on.
+/// when he is asked, and otherwise taps to read on.
 class Pupil {
  public:
   Pupil(Game& game, Phone& phone) : _game(game), _phone(phone) {}

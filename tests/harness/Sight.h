@@ -14,13 +14,13 @@ namespace harness {
 /// the screen.
 ///
 /// A target is a whole text without its markup, in either case, or the name of a node; `*` stands
-/// for any signs. "Offers > Buy" looks only below the first; where the first is a text, as in
+/// for any characters. "Offers > Buy" looks only below the first; where the first is a text, as in
 /// "Momo > Invite", it takes the one that is nearest to it in the tree. "Card[2]" is the second in
 /// reading order.
 class Sight {
  public:
   explicit Sight(World& world);
-  /// Whether anything is called so, seen or not: for who waits, so that he looks only then.
+  /// Whether anything is called so, seen or not: for whoever waits, so that he looks only then.
   static bool MayFind(World& world, std::string_view target);
 
   /// In reading order.
@@ -35,7 +35,7 @@ class Sight {
   Touchable Reach(std::string_view target) const;
   /// Why a finger there wouldn't touch it. Empty: it would.
   std::string ObstacleAt(const Object& object, Vec2 pixel) const;
-  /// What a finger there would touch in its place. Empty: it, or a part of it, be that on or off.
+  /// What a finger there would touch instead. Empty: it, or a part of it, whether on or off.
   std::string MissAt(std::string_view target, Vec2 pixel) const;
 
   /// All that answers a finger now, with its middle.
@@ -74,7 +74,7 @@ class Sight {
 
 /// Its name, with some of those above it.
 std::string PathOf(const Object& object);
-/// In either case; `*` in the pattern stands for any signs.
+/// In either case; `*` in the pattern stands for any characters.
 bool Matches(std::string_view text, std::string_view pattern);
 
 }  // namespace harness

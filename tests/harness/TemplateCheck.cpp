@@ -103,7 +103,7 @@ class Checker {
 
  private:
   void Fault(const std::string& what) {
-    // What is wrong in a nested template would be told for each of its users.
+    // What is wrong in a nested template would be reported for each of its users.
     if (_told.insert(what).second) faults.push_back(fmt::format("{}: {}", _key, what));
   }
 
@@ -165,7 +165,7 @@ class Checker {
     }
   }
 
-  /// What a text stands for is told by its field's name.
+  /// Its field's name says what a text stands for.
   void CheckName(const std::string& name, std::string_view owner, std::string_view field) {
     if (name.empty()) return;
     const std::string where = fmt::format("{}.{} of \"{}\"", owner, field, _node->Name());

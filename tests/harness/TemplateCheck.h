@@ -6,7 +6,7 @@
 namespace harness {
 class Game;
 
-/// Loads and instantiates the templates of these keys, and tells all that is wrong in them, one
+/// Loads and instantiates the templates of these keys, and lists all that is wrong in them, one
 /// line each: what the builder finds (fields, references, calls, pictures, nested templates), and
 /// what would show only while the game runs (styles, markup, data tags, sounds, text keys, the
 /// nodes that clips animate). The game must have begun.

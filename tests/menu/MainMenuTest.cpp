@@ -25,7 +25,7 @@ class MainMenuTest : public ScreenTest {
     Service<NewsFeedService>();
     Service<PresenceManager>();
     Service<DatabaseLoader>();
-    // Whoever has had his data once gets into the menu also without a session.
+    // Whoever has had his data once gets into the menu even without a session.
     device.assumedReachability = Reachability::LocalNetwork;
     Service<NetworkedConnection>().ToggleAutoConnect(false);
     Service<NetworkedConnection>().Debug_Connect();

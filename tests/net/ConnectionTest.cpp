@@ -106,7 +106,7 @@ TEST_F(ConnectionTest, ALineThatBreaksAgainIsToldAfterTheFifthTime) {
     EXPECT_TRUE(around.popups.empty()) << attempt;
     server->CutSockets();
     Play(0.1);
-    Skip(1);  // no longer rest than after the first time
+    Skip(1);  // the pause is as short as the first time
   }
   ASSERT_TRUE(PlayUntil([this] { return Received("SessionStartRequest").size() == 6; }));
   EXPECT_EQ(around.popups.size(), 1u);

@@ -20,7 +20,7 @@ class Neighbour {
   ~Neighbour() { _line->Close(); }
 
   void Send(const AnyCommand& command) { Send(command.Name(), command.ToJson()); }
-  /// After what he has heard the last time, once all that is on its way has arrived.
+  /// After what he heard last time, once all that is on its way has arrived.
   bool Hears(const char* text) {
     Background::Finish();
     const size_t at = _heard.find(text);

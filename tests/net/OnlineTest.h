@@ -47,7 +47,7 @@ class OnlineTest : public GameTest {
     const Seconds end = world.Time().realNow + length;
     PlayUntil([&] { return world.Time().realNow >= end; });
   }
-  /// So long later for the client, in long frames; the date and the server stand still.
+  /// This much later for the client, in long frames; the date and the server stand still.
   void Skip(Seconds length) {
     for (Seconds left = length; left > 0; left -= 0.25) world.Step(std::min(left, 0.25));
   }

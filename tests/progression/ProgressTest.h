@@ -48,7 +48,7 @@ class ProgressTest : public OnlineTest {
   }
   server::Player& OnServer() { return *server->LatestPlayer(); }
   int Balance(Currency currency) { return server::Balance(OnServer(), currency); }
-  /// That the server has been asked for this so often, and no more.
+  /// That the server has been asked for this so many times, and no more.
   bool Asks(const char* request, size_t times = 1) {
     return PlayUntil([&] { return Received(request).size() >= times; }) &&
            Received(request).size() == times;

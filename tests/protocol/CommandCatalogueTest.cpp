@@ -7,7 +7,7 @@
 #include "tests/protocol/FilledRecord.h"
 
 namespace {
-/// Materials are made of what a template says and can't be written back.
+/// Materials are made from what a template says and can't be written back.
 bool HoldsMaterial(const TypeInfo& type) {
   return std::ranges::any_of(type.fields, [](const FieldInfo& field) {
     return field.Type().kind == TypeInfo::Kind::Custom && !field.Type().write;

@@ -22,7 +22,7 @@ struct Customer {
   Player player{"", data, everybody, hall};
 };
 
-/// Who comes into the shop every day, from a Monday on.
+/// A player who comes into the shop every day, from a Monday on.
 class CosmeticShopTest : public GameTest {
  protected:
   CosmeticShopTest() {

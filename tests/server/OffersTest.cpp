@@ -28,7 +28,7 @@ TEST(Offers, MakeRoomForWhatThePlayerCanUse) {
     server::FillShelf(shelf, &EmoteShopProduct::EmoteId, supply, server::kWeek);
     return On(shelf);
   };
-  // 3 and 4 are none that he could buy; 2 he has got otherwise.
+  // He can't buy 3 and 4; he has got 2 elsewhere.
   EXPECT_THAT(fill({.wanted = {1, 8}, .owned = {2}}),
               ElementsAre(Pair(1, 1), Pair(2, 0), Pair(8, 1), Pair(0, 0)));
   // The last slot is filled as soon as there is something for it.

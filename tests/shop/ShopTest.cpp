@@ -130,7 +130,7 @@ TEST_F(ShopTest, PacksGiveWholeSkins) {
   }
   EXPECT_EQ(Logged("cosmetic_pack_purchase"), 2);
 
-  // Who has them all gets credits.
+  // Whoever has them all gets credits.
   auto all = OnServer().Get<GetAllCardCosmeticsResponse>();
   for (auto& [card, ofCard] : all.Cosmetics->PlayerCardCosmetics) {
     for (CosmeticPlayerInfo& each : ofCard) each.IsUnlocked = true;
@@ -160,7 +160,7 @@ TEST_F(ShopTest, ACardsLevelCostsJuiceButNoBytes) {
   EXPECT_EQ(Logged("cards_leveled_1"), 1);
   EXPECT_TRUE(PlayUntil([this] { return Level(0).ShopSlot.Stock == 0; }));
 
-  // One that rises otherwise is offered its next level.
+  // A card that rises elsewhere is offered at its next level.
   const CardShopProduct other = Level(1);
   server::LevelUpCard(OnServer(), uint32_t(other.CardId));
   shop.RefreshCardLevelShop();
@@ -203,7 +203,7 @@ TEST_F(ShopTest, APackHasACardThatThePlayerLacks) {
   EXPECT_THAT(around.popups, SizeIs(1));
   EXPECT_THAT(packs, SizeIs(1));
 
-  // Who has all of its cards gets a part of the price back.
+  // Whoever has all of its cards gets a part of the price back.
   server::Earn(OnServer(), Currency::Token, 100);
   shop.PurchaseCardPack(Pack(3));
   EXPECT_TRUE(Has(Currency::Token, 175 - 2 * int(pack.Cost) + int(pack.RebateAmount)));
@@ -314,7 +314,7 @@ TEST_F(ShopTest, OffersChangeWhenTheirTimeHasCome) {
   for (const std::string& each : all()) EXPECT_THAT(today, testing::Not(testing::Contains(each)));
   EXPECT_EQ(At("default1")->ShopSlot.Stock, 1u);
   EXPECT_NE(Level(0).CardId, old.CardId);
-  // Who has kept an old one open can't buy it any more.
+  // Whoever has kept an old one open can't buy it any more.
   const int32_t balance = Balance(Currency::Tavo);
   shop.PurchaseCardLevel(old);
   ASSERT_TRUE(PlayUntil([this] { return !failed.empty(); }));

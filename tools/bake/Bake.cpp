@@ -56,7 +56,7 @@ std::string TemplateKey(const fs::path& path) {
   for (const fs::path& folder : path.parent_path()) {
     // A screen lies with its feature and is found by its name alone.
     if (folder == "Screens") key.clear();
-    // A folder in small letters only sorts its files.
+    // A folder that begins with a small letter just sorts its files.
     if (!std::islower(folder.string()[0])) key /= folder;
   }
   // An effect whose name says that it is one needs no folder either.
@@ -243,7 +243,7 @@ void Bake::WriteCatalogue() {
   }
   const std::string catalogue = boost::json::serialize(object{{"files", _files}, {"keys", _keys}});
   ReplaceText(_target / "catalogue.json", catalogue);
-  // A phone asks for this first: it tells whether there is another catalogue, and whether all of it
+  // A phone asks for this first: it says whether there is another catalogue, and whether all of it
   // has come.
   ReplaceText(_target / "catalogue.version", Sha256(catalogue));
   // Only now: until then a running game may still read them.

@@ -34,5 +34,5 @@ std::string Recolored(std::string_view shapes, const Recoloring& colors);
 /// middle. What lies outside its frame is cut off.
 std::string Placed(const Drawing& drawing, double x, double y, double width, double degrees = 0);
 
-/// Draws with `scale` pixels for each unit. Throws when the shapes are no sound SVG.
+/// Draws with `scale` pixels for each unit. Throws when the shapes aren't sound SVG.
 Picture Rasterized(const Drawing& drawing, double scale);

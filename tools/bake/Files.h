@@ -11,5 +11,5 @@ std::string Sha256(std::string_view bytes);
 /// it. Makes the folders on the way.
 void Replace(const std::filesystem::path& file,
              const std::function<void(const std::filesystem::path& aside)>& fill);
-/// The same with a text; leaves a file alone that already holds it.
+/// The same with a text; leaves alone a file that already holds it.
 void ReplaceText(const std::filesystem::path& file, std::string_view text);

@@ -9,11 +9,11 @@
 struct Order {
   std::string key;
   Drawing drawing;
-  /// What counts as the picture's size: the drawing's frame, but for what sticks out of it.
+  /// What counts as the picture's size: the drawing's frame, without what sticks out of it.
   Frame rect;
   Edges border;
   /// What it is shown together with, where a sheet makes an atlas for each group.
   std::string group;
-  /// Its files are missing or broken, which has been said; a placeholder shows it.
+  /// Its files are missing or broken, which has been reported; a placeholder shows it.
   bool missing = false;
 };

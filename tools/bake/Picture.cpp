@@ -29,7 +29,7 @@ PixelBox Picture::Visible() const {
     bottom = y;
   }
   if (right < 0) return {0, 0, 1, 1};
-  // By pairs, which are one pixel in half the size.
+  // In pairs, which are one pixel at half the size.
   left = std::max(left - Rim, 0) & ~1;
   top = std::max(top - Rim, 0) & ~1;
   right = std::min(right + Rim, width - 1);

@@ -21,18 +21,18 @@ struct Picture {
   uint8_t* At(int x, int y) { return &pixels[(size_t(y) * width + x) * 4]; }
   const uint8_t* At(int x, int y) const { return &pixels[(size_t(y) * width + x) * 4]; }
 
-  /// So many clear pixels around a picture keep its edges smooth when it is turned, or drawn larger
-  /// or in half its size.
+  /// This many clear pixels around a picture keep its edges smooth when it is turned, or drawn
+  /// larger or at half its size.
   static constexpr int Rim = 2;
   Picture WithRim() const;
-  /// What is left when empty edges are cut away, but for a rim where there is one. Nothing visible:
-  /// one pixel.
+  /// What is left when empty edges are cut away, except for a rim where there is one. Nothing
+  /// visible: one pixel.
   PixelBox Visible() const;
   /// Copies a part of another picture to (x, y) and repeats its outermost pixels around it, so that
   /// filtering at its edge never meets a neighbour.
   void Paste(const Picture& from, PixelBox part, int x, int y, int padding);
-  /// Gives clear pixels the colour of the nearest visible ones, up to `reach` away: whoever filters
-  /// colours before multiplying by alpha would mix in black otherwise.
+  /// Gives clear pixels the colour of the nearest visible ones, up to `reach` away: otherwise
+  /// whoever filters colours before multiplying by alpha would mix in black.
   void BleedColors(int reach);
   void Fill(PixelBox part, uint32_t rgba);
 };

@@ -18,8 +18,8 @@ namespace {
 
 using boost::json::object;
 
-/// What every device takes, and no power of two: the renderer would have to copy those for software
-/// drivers.
+/// What every device takes, and not a power of two: the renderer would have to copy those for
+/// software drivers.
 constexpr int PageSide = 2040;
 /// Every atlas begins with a white square, so that plain shapes are drawn from the same texture.
 constexpr int WhiteSide = 4;
@@ -96,7 +96,7 @@ std::vector<Sheet> Sort(const std::vector<Order>& orders, const std::vector<Shee
       std::string name = rule.name;
       if (rule.single) {
         name += "/" + order->key;
-        // "Folder[Name]" and "Folder/Name" are files in a folder alike.
+        // "Folder[Name]" and "Folder/Name" are both files in a folder.
         std::replace(name.begin(), name.end(), '[', '/');
         std::erase(name, ']');
       } else if (rule.grouped && !order->group.empty()) {
@@ -142,7 +142,7 @@ object Draw(const Sheet& sheet, const std::filesystem::path& folder,
     // A picture that is a file of its own may be repeated or cover the screen: nothing is cut off.
     drawn.seen = rule.single ? PixelBox{0, 0, drawn.picture.width, drawn.picture.height}
                              : drawn.picture.Visible();
-    // All begin at even places, so that their edges are sharp in half the size too.
+    // All begin at even places, so that their edges are sharp at half the size too.
     sizes.push_back({0, 0, (drawn.seen.width + 1) & ~1, (drawn.seen.height + 1) & ~1});
     pictures.push_back(std::move(drawn));
   }
@@ -284,7 +284,7 @@ Sheets::Result Sheets::Bake(const std::vector<Order>& orders, const std::vector<
     }
   }
 
-  // The largest first, so that no core is left with one at the end.
+  // The largest first, so that no core is left with a large one at the end.
   auto pixels = [&](size_t i) {
     double sum = 0;
     for (const Task& task : sheets[i].tasks) {

@@ -11,7 +11,7 @@ namespace {
 using boost::json::array;
 using boost::json::object;
 
-/// Numbers as short as they may be: a file for each friend is read on a phone.
+/// Numbers as short as they can be: a file for each friend is read on a phone.
 boost::json::value Short(double number) {
   double rounded = std::round(number * 1000) / 1000;
   if (rounded == std::round(rounded)) return int64_t(rounded);
@@ -150,7 +150,7 @@ class FriendRig {
     const std::string& bone = BoneOf(look, part).name;
     std::string slot = LimbOf(look, part.slot);
     if (part.slot == Part::Behind || part.slot == Part::Front) {
-      // One that hangs on another bone in other skins is passed by.
+      // One that hangs on another bone in other skins is passed over.
       auto taken = _slots.end();
       do {
         slot = SlotName(part.slot) + std::to_string(++things);

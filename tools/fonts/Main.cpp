@@ -55,7 +55,7 @@ struct Work {
   DistanceField field;
 };
 
-/// The glyph of a sign, and the one that takes its place among capitals.
+/// The glyph of a character, and the one that takes its place among capitals.
 void Collect(const std::string& bytes, uint32_t font, const std::set<char32_t>& signs,
              std::vector<Work>& work) {
   hb_blob_t* blob = hb_blob_create(bytes.data(), unsigned(bytes.size()), HB_MEMORY_MODE_READONLY,

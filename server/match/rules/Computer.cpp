@@ -4,9 +4,9 @@
 
 namespace server::match {
 namespace {
-/// What the easiest throws away without a thought, in Tavos: a card that does nothing now.
+/// What the easiest opponent throws away without a thought, in Tavos: a card that does nothing now.
 constexpr double kHarmless = 0.25;
-/// So many moves come to its mind, and it makes the worst.
+/// This many moves come to its mind, and it makes the worst.
 constexpr size_t kIdeas = 5;
 /// What a win tonight is worth, in Tavos.
 constexpr double kWinning = 25;
@@ -162,7 +162,7 @@ class Judge {
   double WorthOfFriend(const State& state, Room room, const Lights& eachNight) const {
     const Card& card = state.rooms[room];
     const double tonight = state.ChanceTonight(room) / 100.0;
-    // Who changes the light each night may be gone tomorrow.
+    // Whoever changes the light each night may be gone tomorrow.
     const Light& later = eachNight[ColumnOf(room)];
     const double lit = _nights *
                        (later.kind == Light::Kind::Rolled
@@ -269,7 +269,7 @@ State Imagine(State seen, Dice& dice) {
   return seen;
 }
 
-/// When after this move both sides go on with the best single moves.
+/// If both sides go on with the best single moves after this one.
 double WorthNextMorning(State state, Move move) {
   const Side side = state.current;
   const int today = state.day;
@@ -319,7 +319,7 @@ Move ChooseMove(const State& state, Difficulty difficulty, Dice& dice) {
   const Judge judge(seen, difficulty);
   if (difficulty == Difficulty::Hard) return PlanTheDay(seen, judge, dice);
   if (difficulty == Difficulty::Normal) return judge.Best(seen).move;
-  // He does something as long as it doesn't help the other side: who passes seems to have given up.
+  // He does something as long as it doesn't help the other side: passing looks like giving up.
   std::vector<Judge::Option> options = judge.Options(seen);
   const double least = judge.Worth(seen) - kHarmless;
   std::erase_if(options, [&](const Judge::Option& option) {
@@ -334,7 +334,7 @@ Move ChooseMove(const State& state, Difficulty difficulty, Dice& dice) {
 
 const PrintedCard* ChooseCard(std::span<const PrintedCard* const> offered,
                               std::span<const int32_t> taken) {
-  // Friends win matches, and most of them are over before the dearest cards can be paid.
+  // Friends win matches, and most of them are over before the dearest cards can be paid for.
   const auto liking = [&](const PrintedCard* card) {
     const int again = int(std::ranges::count(taken, card->Id()));
     return 3 * card->IsFriend() - std::abs(std::min(card->record.cost, 6) - 2) - again;

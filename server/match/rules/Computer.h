@@ -6,7 +6,7 @@ namespace server::match {
 
 /// How well the computer plays. The numbers are those of a request for a practice match.
 enum class Difficulty {
-  Easy,    ///< plays all that he can pay, but of the moves that come to his mind the worst
+  Easy,    ///< plays all that he can pay for, but the worst of the moves that he thinks of
   Normal,  ///< the best single move, with an eye on the nights to come
   Hard,    ///< the first move of the best way to spend the whole day, as it looks the next morning
 };

@@ -40,7 +40,7 @@ struct CardCopied {
 struct CardPlayed {
   Card card;
   Room room;
-  const PrintedCard* ofPack;  ///< as which it left the pack: a copy is played as another
+  const PrintedCard* ofPack;  ///< what it was when it left the pack: a copy is played as another
 };
 struct PowerSpent {
   Card card;
@@ -76,7 +76,7 @@ struct BloomAdded {
 struct GlitchChanged {
   Card card;
 };
-/// What was to do the Friend good, or to change it, its glitch has kept off.
+/// Its glitch has kept off what was to do the Friend good, or to change it.
 struct GlitchBlocked {
   Room room;
 };

@@ -10,7 +10,7 @@ namespace server::match {
 namespace {
 constexpr std::string_view kFloorLetters = "BLMP";
 
-/// One fact, read from the front. What it can't read it throws.
+/// One fact, read from the front. It throws what it can't read.
 class Words {
  public:
   explicit Words(std::string_view text) : _rest(text) { Skip(0); }

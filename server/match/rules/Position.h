@@ -41,7 +41,7 @@ struct Position {
   std::array<std::deque<ScriptedMove>, 2> moves;
 };
 
-/// None, and `error` tells which fact is wrong.
+/// None, and `error` says which fact is wrong.
 std::optional<Position> ReadPosition(const RuleBook& book, std::string_view text,
                                      std::string& error);
 
@@ -50,8 +50,8 @@ Room RoomNamed(std::string_view name);
 std::string NameOf(Room room);
 
 /// The state in the same words, each fact in one way only: "L2 Spike 2 bloom 1", "L3 open",
-/// "their hand Duke, Fil", "hand", "coins 3", "day 2", "their turn". Besides: "L2 overridden",
-/// "column 3 suspended", "their blocked", "won", "lost".
+/// "their hand Duke, Fil", "hand", "coins 3", "day 2", "their turn". Also: "L2 overridden", "column
+/// 3 suspended", "their blocked", "won", "lost".
 std::vector<std::string> Facts(const State& state);
 
 }  // namespace server::match

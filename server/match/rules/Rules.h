@@ -27,9 +27,9 @@ void SetDeck(State& state, Side side, std::span<const int32_t> cards,
 void DealSuperpowers(State& state, Events* events = nullptr);
 /// A card of the deck that the player has chosen for his first hand.
 void TakeFromDeck(State& state, const Card& card);
-/// The next card is a Friend whom the first morning's coins can pay, if the deck has one.
+/// The next card is a Friend whom the first morning's coins can pay for, if the deck has one.
 void PutOpeningOnTop(State& state, Side side);
-/// Deals what is missing of the first hands, and lets the first morning come.
+/// Deals what is missing from the first hands, and lets the first morning come.
 void Begin(State& state, Events* events = nullptr);
 
 /// Where its owner could play this card of his hand, if it were his turn.

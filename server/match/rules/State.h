@@ -49,7 +49,7 @@ struct Card {
   int bloom = 0;
   bool glitched = false;
   bool fractured = false;
-  bool usedToday = false;  ///< what works once a day has
+  bool usedToday = false;  ///< what works once a day has done so
   /// In the hand it is always the opponent's last card; this is what it is itself.
   const PrintedCard* copycat = nullptr;
 

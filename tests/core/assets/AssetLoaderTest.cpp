@@ -108,7 +108,7 @@ TEST_F(AssetLoaderTest, EachLoadKeepsItsAssetUntilItIsReleased) {
   Loader().ReleaseAll("Menu/Title");
   EXPECT_EQ(Logged("key had no cached load operation handle; unload failed"), 1);
 
-  // Who has seen enough may say so at once.
+  // Whoever has seen enough may say so at once.
   AssetLoader::LoadOperationHandle once;
   once = Loader().Load<Text>({.RequestingContext = view,
                               .AssetKey = "Menu/Rules",
@@ -196,7 +196,7 @@ class AssetDownloadTest : public AssetLoaderTest {
     bus.AddListener<ShowLoadingScreenCommand>([this](const auto&) { ++screens; });
     bus.AddListener<HideLoadingScreenCommand>([this](const auto&) { --screens; });
   }
-  /// Downloads and tells how many loading screens there were on the way.
+  /// Downloads, and says how many loading screens there were on the way.
   int Prepare(std::vector<std::string> labels, bool synchronous) {
     bool ended = false;
     int most = 0;
@@ -240,7 +240,7 @@ TEST_F(AssetDownloadTest, WithoutItsCatalogueTheGameBeginsWithWhatItCameWith) {
   own.AddFile("title.txt", "an older title");
   own.AddKey("Menu/Title", "Text", "title.txt");
   own.WriteCatalogue();
-  // The program has begun with it before there was a game.
+  // The program began with it before there was a game.
   Await(Assets::Open({.base = [this] { return own.path.string(); }}));
   std::filesystem::rename(catalogue, away);
   Load("Menu/Title");

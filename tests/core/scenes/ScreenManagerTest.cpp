@@ -80,7 +80,7 @@ TEST_F(ScreenManagerTest, AScreenIsMadeOnceForAllWhoAsk) {
   auto& screens = Service<ScreenManager>();
   EXPECT_FALSE(screens.TryGet<TestShop>(keep));
   for (int tap = 0; tap < 2; ++tap) screens.Get<TestShop>(keep);  // the second is dropped
-  screens.Get<TestShop>(keep, {.OnFailed = [] { FAIL(); }});      // who waits for it joins
+  screens.Get<TestShop>(keep, {.OnFailed = [] { FAIL(); }});      // whoever waits for it joins
   EXPECT_TRUE(got.empty());
   ASSERT_TRUE(PlayUntil([&] { return got.size() >= 2; }));
   screens.Get<TestShop>(keep);

@@ -89,7 +89,7 @@ TEST_F(ExchangeTest, APriceMayBeForMoreThanIsMissing) {
   uint32_t offered = 0;
   exchange.RequestCalculatedProduct(ExchangeId::CreditsToJuice, 350)
       .Then(view, [&](const auto& reply) { offered = reply.Answer.Product.CurrencyAmount; });
-  // The second is for 350; the first comes late, for what he has lacked before.
+  // The second is for 350; the first comes late, for what he lacked before.
   for (const uint32_t amount : {40u, 400u}) {
     view.DispatchEvent(GetCalculatedCurrencyExchangeResponse{
         .Product = {.ExchangeId = ExchangeId::CreditsToJuice, .CurrencyAmount = amount}});

@@ -46,7 +46,7 @@ class NewsFeedServiceTest : public OfflineTest {
   }
   NewsFeedService& News() { return Service<NewsFeedService>(); }
 
-  /// One that the server has, made so many days after the first of February.
+  /// One that the server has, made this many days after the first of February.
   static Popup Article(uint32_t id, int day) {
     Popup popup;
     popup.Id = id;
@@ -58,7 +58,7 @@ class NewsFeedServiceTest : public OfflineTest {
     for (const Popup& popup : popups) response.Popups[popup.Id] = popup;
     view.DispatchEvent(response);
   }
-  /// Closes what shows until nothing does, and tells what it was.
+  /// Closes what shows until nothing does, and says what it was.
   std::vector<uint32_t> ReadAll() {
     std::vector<uint32_t> read;
     while (News().CurrentArticle()) {
@@ -80,7 +80,7 @@ TEST_F(NewsFeedServiceTest, TheMainMenuShowsTheLatestFirst) {
   EXPECT_THAT(ReadAll(), ElementsAre(9, 7, 12));
   ServerSays({Article(1, 0)}, "no news today");
   EXPECT_EQ(News().DashboardArticles()->size(), 3u);
-  News().DispatchDashboardArticles();  // once not again
+  News().DispatchDashboardArticles();  // this once they don't come again
   EXPECT_THAT(ReadAll(), IsEmpty());
   News().DispatchDashboardArticles();
   EXPECT_THAT(ReadAll(), ElementsAre(9, 7, 12));

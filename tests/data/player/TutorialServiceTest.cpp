@@ -47,7 +47,7 @@ TEST_F(TutorialServiceTest, TheMenusLastStepEndsItAndHintsBegin) {
   EXPECT_FALSE(tutorials.ShouldShowTutorial("FtueContacts"));
   EXPECT_EQ(completed, 0);
 
-  // It is told as soon as the server can be reached.
+  // The server is told as soon as it can be reached.
   device.assumedReachability = Reachability::None;
   view.Run(tutorials.CompleteTutorial(TutorialSteps::Dashboard2));
   Skip(1.2);

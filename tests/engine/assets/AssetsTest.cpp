@@ -5,7 +5,7 @@
 #include "tests/engine/assets/ContentFolder.h"
 
 namespace {
-/// Stands for what other rooms load: a file whose lines name what it needs.
+/// Stands for what other modules load: a file whose lines name what it needs.
 struct Recipe {
   std::string text;
 };

@@ -39,7 +39,7 @@ class FileServer {
   /// The next answer with a longer body stops here.
   std::atomic<size_t> hangUpAfter = 0;
   std::atomic<int> asked = 0;
-  /// As behind a cache: each address but the version's has for ever what it had first.
+  /// As behind a cache: each address except the version's has for ever what it had first.
   std::atomic<bool> isCached = false;
   /// How many answers went on where an earlier one had stopped.
   std::atomic<int> resumed = 0;

@@ -111,7 +111,7 @@ TEST_F(DeviceTest, ACrashLeavesItsStack) {
   EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGFPE);
   std::string log = ReadWholeFile(folder.path / "crash.log").value_or("");
   EXPECT_THAT(log, testing::StartsWith("crash: Floating point exception\nversion 1.0.0, 20"));
-  // Callers as offsets into a build that can be told from others.
+  // Callers as offsets into a build that can be told apart from others.
   EXPECT_THAT(log, testing::ContainsRegex("\nlibengine.so\\+0x[0-9a-f]+ [0-9a-f]{16}"));
 }
 
@@ -147,7 +147,7 @@ TEST_F(DeviceTest, SpeaksThePlayersLanguage) {
   Await(Texts::Open());
   EXPECT_EQ(Texts::Selected().code, "de");
   Texts::Close();
-  // Phones are French, and it isn't finished: only who asks for it by name sees how far it is.
+  // Phones are French, and it isn't finished: only those who ask for it by name see how far it is.
   device.preferences.SetString("Language", "fr");
   Await(Texts::Open());
   EXPECT_EQ(Texts::Selected().code, "en");

@@ -203,7 +203,7 @@ TEST_F(RendererTest, NoPartOfAHalfClearShapeIsDrawnTwice) {
 }
 
 TEST_F(RendererTest, ATextureTakesUpdatesAndRepeats) {
-  const auto texture = Plain(16, 16, Sun);  // drivers treat powers of two apart
+  const auto texture = Plain(16, 16, Sun);  // drivers treat powers of two differently
   auto tiles = std::make_shared<Mesh>();
   tiles->AddPicture(texture, {0, 0, 64, 64}, {0, 0, 4, 4});
   Add(tiles, {});

@@ -14,7 +14,7 @@ struct StrokesTest : testing::Test {
     mesh->AddShape(corners, {});
     return mesh;
   }
-  /// 400 x 800 pixels, solid but for `hole`, which counts from the top.
+  /// 400 x 800 pixels, solid except for `hole`, which counts from the top.
   static std::shared_ptr<Mesh> Picture(Box box, Box hole = {}, uint8_t alphaInHole = 0) {
     Pixels pixels(400, 800);
     std::ranges::fill(pixels.bytes, 255);

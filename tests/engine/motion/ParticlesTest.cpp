@@ -126,8 +126,8 @@ TEST(TrailTest, FollowsAndFadesByItself) {
     world.Step(0.1);
   };
   for (int i = 0; i < 20; ++i) step();
-  // Behind it lies what it went in half a second; the head is round, and the edge needs a little
-  // room to be smooth.
+  // Behind it lies the way that it went in half a second; the head is round, and the edge needs a
+  // little room to be smooth.
   EXPECT_NEAR(trail.GetMesh()->Bounds().width, 100 + 5 + 1.5, 1);
   EXPECT_NEAR(trail.GetMesh()->Bounds().height, 10 + 3, 0.1);
   trail.emitting = false;

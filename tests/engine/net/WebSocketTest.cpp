@@ -104,7 +104,7 @@ TEST(WebSocket, HandlersAreCalledInOrderAndMayDetachEachOther) {
 
 // Whoever listens in would learn from the length of a compressed text what is in it.
 TEST(WebSocket, OnlyTheServerCompresses) {
-  // The first ends just behind the piece in which it is read.
+  // The first ends just after the piece in which it is read.
   const std::vector<size_t> lengths{3'073, 3'073, 1'000'000};
   std::string sent(2, 0);
   Peer peer([&](Peer::Socket& socket) {

@@ -53,14 +53,14 @@ class Finger {
     Glide(Pixel(target) - _at);
     Release();
   }
-  /// By so many pixels, slowly enough that nothing rolls on.
+  /// By this many pixels, slowly enough that nothing rolls on.
   void Drag(std::string_view name, Vec2 pixels) {
     Press(name);
     Glide(pixels);
     Hold(0.2);
     Release();
   }
-  /// Lets go in full movement.
+  /// Lets go while still moving.
   void Fling(std::string_view name, Vec2 pixels) {
     Press(name);
     Glide(pixels);

@@ -10,7 +10,7 @@ namespace {
 using Story = std::vector<std::string>;
 using enum KeyPress::Key;
 
-// Outlives the world: a field that goes while it is open tells so.
+// Outlives the world: a field that goes while it is open says so.
 Story typed;
 
 struct FieldStage : Stage {

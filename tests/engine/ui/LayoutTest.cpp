@@ -12,7 +12,7 @@ Vec2 Inset(const Rect& rect) {
   return {corner.x - parent.LocalBox().x, parent.LocalBox().Top() - corner.y - rect.Height()};
 }
 
-/// As a text: so many units of text, broken at its width, in lines of 10.
+/// Like a text: `length` units of it, broken at its width, in lines of 10.
 class Words : public Component, public LayoutItem {
  public:
   void SetLength(float length) {

@@ -81,7 +81,7 @@ TEST(PointerTest, EventsGoToTheNearestHandlerUpwards) {
   EXPECT_EQ(Told(), (Story{"Card enter", "Root enter", "Card down", "Card begin", "Card drag",
                            "Card exit", "Card up", "Root exit"}));
 
-  // A press that slips onto something else is no click, and one that the system takes away neither.
+  // A press that slips onto something else is no click, nor is one that the system takes away.
   card.Get<Drags>()->SetEnabled(false);
   card.Get<Hovers>()->SetEnabled(false);
   stage.root.Get<Hovers>()->SetEnabled(false);
@@ -170,7 +170,7 @@ TEST(PointerTest, NothingTakesATapBeforeItCanBeSeen) {
   price.GetRect().SetAnchoredPosition({});
   EXPECT_TRUE(isNew("Price"));
 
-  // It may serve somebody else by then, also for a finger that is on it.
+  // It may serve somebody else by then, even for a finger that is on it.
   stage.Run(0.6);
   Pointers::Of(stage.world).LetGoOf(price);
   EXPECT_TRUE(isNew("Price"));
@@ -207,7 +207,7 @@ TEST(PointerTest, AThumbThatTapsOnMeansWhatItHasFound) {
   stage.Run(0.3);
   EXPECT_TRUE(clicked());
 
-  // Until it has rested, or for so long that it may mean the price after all.
+  // Until it has rested, or gone on for so long that it may mean the price after all.
   price.SetActive(true);
   stage.Run(0.45);
   EXPECT_FALSE(clicked());

@@ -67,7 +67,7 @@ class Monkey {
     _game.Play(_chance.Int(0, 4) == 0 ? 1 : _chance.Float(0, 0.2f));
   }
 
-  /// Taps one thing and waits. Fails where it was a button, and nothing has come of it.
+  /// Taps one thing and waits. Fails if it was a button and nothing has come of it.
   void TryOne() {
     if (IsInLesson()) return Pupil(_game, _phone).Follow();
     if (_chance.Int(0, 25) == 0) GoHome();
@@ -153,7 +153,7 @@ class Monkey {
     return things.empty() ? DifferentProgress(player) : things;
   }
 
-  /// As a player would who is lost: by what looks like a way out, else by anything.
+  /// As a lost player would: by what looks like a way out, or else by anything.
   void GoHome() {
     LiftOtherHand();
     constexpr int kMostTries = 300;
@@ -239,7 +239,7 @@ class Monkey {
     return {};
   }
 
-  /// The same for what he gets on with, and for the prizes that are left.
+  /// The same for his progress, and for the prizes that are left.
   std::string DifferentProgress(const server::Player& player) {
     const auto differ = [](const auto& held, const auto& real) {
       return ToJson(held) != ToJson(real);

@@ -1,4 +1,4 @@
-// The identity provider, who is somebody else's server: how long he takes, and what he does
+// The identity provider, which is somebody else's server: how long it takes, and what it does
 // unasked.
 
 #include "engine/device/Device.h"

@@ -25,7 +25,7 @@ void ReadKind(Flow& flow, Step& step) {
 }
 
 const Verb as("as", "newcomer|seasoned [developer] [announcements]",
-              "who plays, and the kind of build; first line", ReadKind);
+              "who plays, and whether as with --dev; first line", ReadKind);
 
 const Verb begin("begin", "[what `as` takes]", "starts the game and plays until a scene stands",
                  [](Flow& flow, Step& step) {

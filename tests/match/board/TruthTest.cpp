@@ -34,7 +34,7 @@ class BoardTruthOfAllCards : public BoardTruth, public testing::WithParamInterfa
  protected:
   static constexpr int kShares = 8;
 
-  /// A card that hasn't been played yet if there is a room for one, else a good move.
+  /// A card that hasn't been played yet if there is a room for one, or else a good move.
   Move NextMove() {
     const State& state = board.TrueState();
     for (const Card& card : state.sides[0].hand) {

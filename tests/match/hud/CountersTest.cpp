@@ -19,7 +19,7 @@ class CountersTest : public HudTest {
                                   .value = value,
                                   .delta = delta});
   }
-  /// A sign for each socket: empty, a coin, a coin that glows.
+  /// A character for each socket: empty, a coin, a coin that glows.
   std::string Sockets() {
     std::string row;
     for (CoinSlot* slot : Node("Coins").FindAll<CoinSlot>(Search::All)) {

@@ -112,7 +112,7 @@ TEST_F(AccountTest, OnlyWhoHasLoggedOutIsAskedHowToPlay) {
     EXPECT_EQ(TextOf("Version"), "1.0");
     login->Destroy();
     Frame();
-    // Nobody who has an account gets another one unasked, also when he leaves without an answer.
+    // Nobody who has an account gets another one unasked, even when he leaves without an answer.
     OpenLogin();
     const bool stillWondering = hasLoggedOut && !isSignedIn;
     EXPECT_EQ(Logged("screen_login") - shown, int(asked) + int(stillWondering)) << who;

@@ -6,7 +6,7 @@
 namespace {
 using testing::ElementsAre;
 
-/// A player who looks where he stands.
+/// A player who looks up where he stands.
 class LeaderboardTest : public OnlineTest {
  protected:
   LeaderboardTest() {
@@ -100,7 +100,7 @@ TEST_F(LeaderboardTest, TheListSaysWhenTheyBeginAnew) {
   EXPECT_TRUE(PlayUntil([&] { return updates > before; }));
   EXPECT_EQ(expire(later), "never later later later ");
 
-  // Who looks at them goes on seeing the old ones until there are others.
+  // Whoever looks at them goes on seeing the old ones until there are others.
   boards.Unload();
   EXPECT_EQ(updates, before + 1);
   view.DispatchEvent(GetLeaderboardsResponse{});

@@ -185,7 +185,7 @@ TEST_F(ArcadeTest, AnotherMachineComesWhenOneExpires) {
   EXPECT_FALSE(Try<VendingMachineActivated>([&] { arcade.ActivateVendingMachine(1, 0); }));
   // A tournament that is over by then has given its prizes.
   EXPECT_GE(Balance(Currency::Token), tokens);
-  // The failure has the machines asked for.
+  // After the failure the machines are asked for.
   EXPECT_TRUE(PlayUntil([&] { return arcade.GetLatestExpiration() > later; }));
   EXPECT_TRUE(Try<VendingMachineActivated>([&] { arcade.ActivateVendingMachine(1, 0); }));
 }

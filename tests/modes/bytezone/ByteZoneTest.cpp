@@ -32,7 +32,7 @@ void AddTo(Amounts& amounts, const Reward& reward) {
   amounts[{currency, currency == Currency::CardByte ? reward.Id : 0}] += reward.Amount;
 }
 
-/// A player in the arcade, who holds what he sees of each pull against the server's answer.
+/// A player in the arcade, who compares what he sees of each pull with the server's answer.
 class ByteZone : public testing::Test {
  protected:
   ByteZone() {
@@ -88,7 +88,7 @@ class ByteZone : public testing::Test {
     game.WaitFor("the arcade's end", [&] { return !zone; });
   }
 
-  /// The slots of which this holds.
+  /// The slots for which this is true.
   Places Slots(const std::function<bool(Object& slot)>& holds) const {
     Places places;
     for (int column = 0; const SlotTrack* track : machine->FindAll<SlotTrack>()) {

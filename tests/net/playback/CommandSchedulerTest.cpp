@@ -126,7 +126,7 @@ TEST_F(CommandSchedulerTest, AMatchWaitsBehindADownload) {
   Receive(4);
   Frame(30);
   EXPECT_TRUE(shown.empty());
-  // Who comes back to a match may have a clock that runs.
+  // Whoever comes back to a match may have a clock that runs.
   StartClock();
   Frame(30);
   EXPECT_TRUE(shown.empty());
@@ -176,7 +176,7 @@ TEST_F(CommandSchedulerTest, WhoComesBackSeesTheLastOfWhatHeMissed) {
     for (int round : {1, 2, 3}) Receive(round, 10000);
     view.DispatchEvent(HeartbeatResponse{});
   };
-  // Whose board is still loading is told the whole match, be it his turn or not.
+  // Somebody whose board is still loading is told the whole match, whether it is his turn or not.
   AssetLoader::BuiltInContent = "build/content";
   EmptyScenes scenes(view);
   EmptyScenes::Empty(SceneLoader::kGameSceneName);

@@ -162,7 +162,7 @@ TEST_F(MatchEntryTest, ComesBackToTheMatchUntilThePlayerLeavesIt) {
   EXPECT_EQ(Presence().ActiveGameMode, GameMode::TeamBuilder);
   const std::string match = Presence().CurrentMatch;
 
-  // Also when it takes the server a while to let him in.
+  // Even when it takes the server a while to let him in.
   game.Play(0.5);
   const int last = Online().LastSyncId;
   EXPECT_GT(last, 0);

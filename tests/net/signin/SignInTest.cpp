@@ -162,7 +162,7 @@ struct StrictProvider : LocalIdentity {
   }
 };
 
-/// Takes his time, and would make an account for each question.
+/// Takes its time, and would make an account for each question.
 struct SlowProvider : LocalIdentity {
   using LocalIdentity::LocalIdentity;
   std::vector<Promise<IdentityResult>> guests;

@@ -130,8 +130,8 @@ TEST(Computers, TheHarderBeatsTheEasierAndWhoBeginsHardlyMatters) {
   EXPECT_LE(winsOfFirst, kMatches * 58 / 100);
 }
 
-/// Who has read no card yet: his healthiest Friend goes where there is mostly light, and any other
-/// card anywhere.
+/// Somebody who has read no card yet: his healthiest Friend goes where there is mostly light, and
+/// any other card anywhere.
 Move BeginnersMove(const State& state, Dice& dice) {
   std::vector<Move> moves = LegalMoves(state);
   std::erase_if(moves, std::mem_fn(&Move::IsPass));

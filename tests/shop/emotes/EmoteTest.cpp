@@ -40,7 +40,7 @@ TEST_F(EmoteTest, SlotsTakeWhatThePlayerOwns) {
   emotes.RemoveEmote(1);
   ASSERT_TRUE(PlayUntil([this] { return updated.size() == 2; }));
   EXPECT_EQ(emotes.EmoteSlots().at(1).EmoteId, 0u);
-  // What was refused has them read anew.
+  // After a refusal they are read anew.
   ASSERT_TRUE(PlayUntil([this] { return !Received("GetEmotesRequest").empty(); }));
   Play(0.1);
   EXPECT_EQ(emotes.EmoteSlots().at(kFreeSlot).EmoteId, kWow);

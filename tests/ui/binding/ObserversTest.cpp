@@ -116,7 +116,7 @@ TEST_F(ObserversTest, WhatACardDoesIsStyledAFrameLater) {
   EXPECT_EQ(text.GetText(), "+1 Health");
   world.Step(0.1);
   EXPECT_EQ(text.GetText(), "+1 <style=Health></style>");
-  // Also what was published while it was off.
+  // Even what was published while it was off.
   text.GetObject().SetActive(false);
   Publish(StringDataElement("+2 Health"));
   text.GetObject().SetActive(true);

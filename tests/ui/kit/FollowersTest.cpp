@@ -84,7 +84,7 @@ TEST(CanvasPositioningTest, PointsOfTheScreenOnTheRoot) {
   EXPECT_EQ(ScreenToCanvasPosition(root, {270, 0}), Vec3(0, -1080));
   EXPECT_EQ(ScreenToCanvasPosition(root, {0, 810}), Vec3(-540, 540));
   EXPECT_EQ(ViewportToCanvasPosition(root, {0.5, 0.5}, 1), Vec3(5000, 0));
-  // Where a thing is put, there is the finger.
+  // A thing is put where the finger is.
   Object& thing = Stage::Plated("Thing", stage.root, {50, 50});
   thing.GetRect().SetWorldPosition(ScreenToCanvasPosition(root, {100, 300}));
   EXPECT_NEAR((stage.finger.Pixel("Thing") - Vec2{100, 300}).Length(), 0, 0.01);

@@ -105,7 +105,7 @@ TEST_F(LoadingScreenTest, AMoveHappensWhileNothingIsSeen) {
 
   Show(menu, LoadingStyle::Transition, move("go on"));
   Hide(menu);
-  Show(login);  // who needs another one shares this
+  Show(login);  // whoever needs another one shares this
   Run(1);
   EXPECT_TRUE(Seen(kTransition));
   EXPECT_FALSE(Seen(kSplash));

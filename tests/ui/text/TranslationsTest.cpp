@@ -30,7 +30,7 @@ std::vector<std::string> PlacesIn(const std::string& text) {
 /// A card's icons and tooltips go by the English words in it.
 std::set<std::string> IconsOf(const std::string& description) {
   std::string styled = TextAutoStyler::Format(description).description;
-  RE2::GlobalReplace(&styled, "Cellar", "Basement");  // for who calls the floor by another name
+  RE2::GlobalReplace(&styled, "Cellar", "Basement");  // for whoever calls the floor by another name
   const std::vector all = FindAll(R"(<(?:style|sprite name)=(\w+)>)", styled);
   return {all.begin(), all.end()};
 }
