@@ -8,7 +8,7 @@
 
 namespace server {
 namespace {
-/// Some features open for good once he has had enough of a currency.
+/// Some features open for good once he holds a certain amount of a currency.
 void UnlockWhatHeCanAfford(Player& player, Currency currency) {
   for (const auto& [feature, needs] :
        player.Get<GetCurrencyUnlockFeaturesResponse>().CurrencyUnlocks) {

@@ -433,7 +433,7 @@ void Match::Rejoin(Player& player, int lastSyncId) {
   const int newToAll = InMilliseconds(_audience.ShownUntil() - _clock());
   if (_preparation) {
     // Offers and drafts are short enough to be told again from the start. A choice already made
-    // isn't shown for a moment, or it would be tapped again.
+    // isn't shown even for a moment, or it would be tapped again.
     const int length = player.Replay(goesOn ? lastSyncId : -1, newToAll);
     _preparation->TellTimeLeft(*Find(player), Milliseconds(length));
   } else if (goesOn && IsOver()) {

@@ -19,7 +19,7 @@ namespace {
 constexpr int kHardFromRating = 1100;
 /// By `Difficulty`: a pro's badge tells how hard he tries.
 constexpr std::array kProRatings = {250, 750, 1400};
-/// Of this many who are nearest by rating, any may come, except the one who came just before.
+/// Of this many who are nearest by rating, any may come, except those who came just before.
 constexpr size_t kNearest = 4;
 constexpr size_t kJustMet = 2;
 /// The computer's pros have numbers that no account gets.

@@ -50,6 +50,6 @@ class ConnectionAttempts {
   std::optional<std::string> _trouble;
   int _failed = 0;  // of all kinds
   int _refused = 0;
-  Seconds _waited = 0;  // for answers that never came
+  Seconds _waited = 0;  // to find out that nobody answers
   bool _skipsRest = false;
 };

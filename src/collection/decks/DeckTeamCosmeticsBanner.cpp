@@ -198,7 +198,7 @@ CardViewBoard* DeckTeamCosmeticsBanner::ViewOf(int32_t cardId) {
 }
 
 bool DeckTeamCosmeticsBanner::IsOwnDeck() const {
-  // The ready-made decks among the player's own don't name him.
+  // The ready-made decks among the player's own don't name anybody.
   return _cachedDeck.PlayerId == 0 ||
          _cachedDeck.PlayerId == GetService<PlayerInfoService>()->LocalPlayerInfo().PlayerId;
 }

@@ -53,7 +53,7 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   bool IsAtHand(const std::string& file) const;
   /// How long the web may be silent before a download is given up: the player is waiting.
   static inline Seconds Patience = 15;
-  /// The version that the game has begun with. After an update that isn't this one.
+  /// The version that the game has begun with. After an update it isn't `*this`.
   ContentSource& Begun() { return _begun ? *_begun : *this; }
 
   /// What downloads leave free: on a full phone not even the settings could be kept.

@@ -135,7 +135,7 @@ bool CommandScheduler::IsThere() const {
          (!presence->IsTransitioning() && !presence->IsSettingOut());
 }
 
-// Each round asks anew: a listener may have cleared the queue, or left for another scene.
+// The loop asks anew each time: a listener may have cleared the queue, or left for another scene.
 void CommandScheduler::ReleaseDueCommands() {
   while (!_scheduledCommands.empty() &&
          _scheduledCommands.front().ScheduledTime <= GetWorld().Time().now && CanSchedule()) {

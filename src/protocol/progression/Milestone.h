@@ -42,7 +42,7 @@ struct ResearcherReward {
   ResearcherRewardRebate Rebate;
   std::string Pool;  ///< "Standard" or "Special"
 
-  /// What it brings of a currency, even instead of an item; without a type: nothing.
+  /// What it brings of a currency, or what comes instead of an item; without a type: nothing.
   Reward GetMoney() const;
 };
 

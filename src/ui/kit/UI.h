@@ -12,7 +12,7 @@ class UiRoot;
 /// Small things that many views need. The tasks belong to what they move:
 /// `Run(UI::TimerTickDownTask(*_counter, 10));`
 namespace UI {
-/// Puts a tooltip or a marker where it is wanted, or as near to that as the screen shows all of it.
+/// Puts a tooltip or a marker where it is wanted, or as near to that as all of it can be seen.
 void ConstrainRectTransformToViewport(Rect& positionedRectTransform, Vec3 desiredPosition,
                                       const UiRoot* inCanvas, float inReferenceZ);
 /// Null, with a line in the log, outside of any root.

@@ -40,9 +40,9 @@ class WidgetThresholdFillBar : public Component {
   const std::vector<FillBarThreshold>& Thresholds() const { return _thresholds; }
 
   void FillTo(Seconds duration, float fillTo, Ease easeType = Ease::OutQuad);
-  /// Without taking time; all markers on the way are told.
+  /// Without taking time; all thresholds on the way are announced.
   void CompleteFill(float fillTo) { FillTo(0, fillTo); }
-  /// At once, telling no marker. Those on the way are told by the next `FillTo`.
+  /// At once, announcing no threshold. The next `FillTo` announces those on the way.
   void SetValue(float value);
 
   Event<FillBarThreshold> onThreshold;
