@@ -7,6 +7,8 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "engine/JsonFault.h"
+
 std::string ReadText(const std::filesystem::path& file) {
   std::ifstream in(file, std::ios::binary);
   if (!in) throw std::runtime_error(fmt::format("there is no file {}", file.string()));
@@ -20,8 +22,9 @@ boost::json::value ReadJson(const std::filesystem::path& file) {
   options.allow_comments = true;
   options.allow_trailing_commas = true;
   boost::json::error_code error;
-  boost::json::value value = boost::json::parse(ReadText(file), error, {}, options);
-  if (error) throw std::runtime_error(fmt::format("{}: {}", file.string(), error.message()));
+  const std::string text = ReadText(file);
+  boost::json::value value = boost::json::parse(text, error, {}, options);
+  if (error) throw std::runtime_error(file.string() + ": " + JsonFault(text, options));
   return value;
 }
 

@@ -5,6 +5,7 @@
 #include <boost/json.hpp>
 #include <set>
 
+#include "engine/JsonFault.h"
 #include "engine/Log.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
@@ -46,7 +47,7 @@ Table ReadTable(const std::string& key, const std::string& text) {
   boost::system::error_code broken;
   boost::json::value parsed = boost::json::parse(text, broken);
   if (!parsed.is_object()) {
-    LogError("texts: {} is no table of texts: {}", key, broken.message());
+    LogError("texts: {} is no table of texts: {}", key, broken ? JsonFault(text) : "no object");
     return table;
   }
   for (const auto& [name, value] : parsed.get_object()) {

@@ -10,6 +10,7 @@
 #include <iterator>
 #include <vector>
 
+#include "engine/JsonFault.h"
 #include "engine/Log.h"
 #include "engine/draw/text/FontFace.h"
 #include "engine/draw/text/GlyphAtlas.h"
@@ -96,7 +97,10 @@ bool LoadFonts(const std::string& folder) {
   const json::object* whole = content.if_object();
   const json::value* entries = whole ? whole->if_contains("fonts") : nullptr;
   if (error || !entries || !entries->is_array()) {
-    LogError("no fonts: {} {}", list, file ? "isn't a list of fonts" : "can't be read");
+    LogError("no fonts: {}: {}", list,
+             !file   ? "can't be read"
+             : error ? JsonFault(text, options)
+                     : "isn't a list of fonts");
     return false;
   }
 

@@ -7,6 +7,7 @@
 #include <map>
 #include <set>
 
+#include "engine/JsonFault.h"
 #include "engine/Log.h"
 
 namespace {
@@ -191,7 +192,10 @@ bool LoadLook(const std::string& path) {
   json::error_code error;
   const json::value content = json::parse(text, error, {}, options);
   if (!file || error || !content.is_object()) {
-    LogError("no style sheet: {} {}", path, file ? "isn't JSON with comments" : "can't be read");
+    LogError("no style sheet: {}: {}", path,
+             !file   ? "can't be read"
+             : error ? JsonFault(text, options)
+                     : "isn't an object");
     return false;
   }
 
