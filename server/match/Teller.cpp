@@ -1,5 +1,6 @@
 #include "server/match/Teller.h"
 
+#include "engine/Letters.h"
 #include "engine/reflect/EnumName.h"
 #include "protocol/board/BoardAnimations.h"
 #include "protocol/board/BoardCards.h"
@@ -76,9 +77,8 @@ Events WithDeathsLast(Events events) {
 }
 
 std::string SplashPictureOf(const ProfessionalDbRecord& pro, bool altColors) {
-  std::string name = pro.Name;
-  for (char& letter : name) letter = char(std::tolower(static_cast<unsigned char>(letter)));
-  return fmt::format("{0}Portraits[legendary_superpower_{0}{1}]", name, altColors ? "_alt" : "");
+  return fmt::format("{0}Portraits[legendary_superpower_{0}{1}]", InLowerCase(pro.Name),
+                     altColors ? "_alt" : "");
 }
 }  // namespace
 

@@ -11,6 +11,7 @@
 #include "core/state/AppState.h"
 #include "core/state/DeviceIdentifier.h"
 #include "core/state/StateKeys.h"
+#include "engine/Letters.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/EnumName.h"
@@ -318,9 +319,8 @@ void NetworkedConnection::OnHeartbeatResponse(const HeartbeatResponse&) {
 void NetworkedConnection::OnSocketError(const std::string& error) {
   Report("socket_error");
   LogWarning("[NET] Socket error: {}", error);
-  std::string text = error;
-  for (char& c : text) c = char(std::tolower(uint8_t(c)));
-  if (text.find("unable to connect to the remote server") == std::string::npos) return;
+  if (InLowerCase(error).find("unable to connect to the remote server") == std::string::npos)
+    return;
   if (IsOnline()) {
     _attempts.Unreachable(GetWorld().Time().now - _socketBegan);
   } else {

@@ -5,6 +5,7 @@
 #include "core/settings/Settings.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "engine/Letters.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/net/Http.h"
@@ -77,9 +78,7 @@ eServerLocation ServerLocationInitializer::LocationFrom(const std::string& ident
       {"prod", eServerLocation::RemoteProd},
       {"staging", eServerLocation::RemoteStaging},
       {"test", eServerLocation::Branch}};
-  for (std::string candidate : {identifier, branch}) {
-    std::transform(candidate.begin(), candidate.end(), candidate.begin(),
-                   [](unsigned char c) { return char(std::tolower(c)); });
+  for (const std::string& candidate : {InLowerCase(identifier), InLowerCase(branch)}) {
     for (const auto& [word, location] : kWords) {
       if (candidate.find(word) == std::string::npos) continue;
       LogInfo("ServerLocationInitializer set default server location to {}", EnumName(location));

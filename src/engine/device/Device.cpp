@@ -9,6 +9,7 @@
 
 #include <chrono>
 
+#include "engine/Letters.h"
 #include "engine/Log.h"
 #include "engine/device/Crypto.h"
 #include "engine/device/Files.h"
@@ -75,8 +76,7 @@ Reachability LookUpReachability() {
 }
 
 bool IsWebAddress(std::string_view address) {
-  std::string scheme(address.substr(0, address.find("://")));
-  for (char& c : scheme) c = char(std::tolower(uint8_t(c)));
+  const std::string scheme = InLowerCase(std::string(address.substr(0, address.find("://"))));
   return (scheme == "http" || scheme == "https") && address.size() > scheme.size() + 3 &&
          std::all_of(address.begin(), address.end(), [](uint8_t c) { return c > ' ' && c != 127; });
 }

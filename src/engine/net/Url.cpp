@@ -2,6 +2,8 @@
 
 #include <boost/url.hpp>
 
+#include "engine/Letters.h"
+
 namespace {
 
 std::string_view UsualPort(std::string_view scheme) {
@@ -12,8 +14,7 @@ std::optional<Url> FromParts(boost::urls::url_view parts) {
   if (!parts.has_scheme() || parts.encoded_host().empty() || parts.has_userinfo()) return {};
   if (parts.has_port() && parts.port_number() == 0) return {};
   Url url;
-  url.scheme = parts.scheme();
-  for (char& c : url.scheme) c = char(std::tolower(uint8_t(c)));
+  url.scheme = InLowerCase(parts.scheme());
   url.host = std::string_view(parts.encoded_host_address());
   url.port = parts.has_port() ? std::string_view(parts.port()) : UsualPort(url.scheme);
   url.target = std::string_view(parts.encoded_target());
