@@ -72,13 +72,14 @@ PurchaseCalculatedCurrencyExchangeResponse BuyCalculated(
     Player& player, const PurchaseCalculatedCurrencyExchangeRequest& request) {
   const CurrencyExchangeProduct product =
       Calculate(player, request.Product.ExchangeId, request.Product.CurrencyAmount);
-  // Who has seen another price doesn't pay this one.
+  // Whoever has seen another price doesn't pay this one.
   const bool isKnown = product.IsValid() && product.Price == request.Product.Price;
-  return {.Result = isKnown ? Trade(player, product, request.Info.CardId)
+  const PurchaseCurrencyInfo info = request.Info.value_or(PurchaseCurrencyInfo());
+  return {.Result = isKnown ? Trade(player, product, info.CardId)
                             : Refuse(ResultCode::InvalidProduct, request.Product),
           .CurrencyType = request.Product.CurrencyType,
           .CurrencyAmount = request.Product.CurrencyAmount,
-          .Info = request.Info};
+          .Info = info};
 }
 
 PurchaseCurrencyExchangeResponse BuyProduct(Player& player,

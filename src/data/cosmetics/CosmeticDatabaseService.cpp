@@ -218,13 +218,13 @@ Asked<PurchaseCosmeticResponse> CosmeticDatabaseService::PurchaseCosmetic(
            },
        .IsMine =
            [cosmeticId](const auto& answer) { return IsAbout(answer.CosmeticId, cosmeticId); },
-       .OnAnswer = [this](const auto& answer) { OnPurchased(answer); },
+       .OnAnswer = [this, cosmeticId](const auto&) { OnPurchased(cosmeticId); },
        .OnFailure = fail});
 }
 
-void CosmeticDatabaseService::OnPurchased(const PurchaseCosmeticResponse& response) {
+void CosmeticDatabaseService::OnPurchased(int32_t cosmeticId) {
   GetService<CurrencyService>()->RefreshBalances({Currency::Premium});
-  Own(response.CosmeticId);
+  Own(cosmeticId);
 }
 
 void CosmeticDatabaseService::Own(int32_t cosmeticId) {

@@ -81,7 +81,7 @@ class CosmeticDatabaseService : public DatabaseService {
  private:
   void OnCosmetics(const GetAllCardCosmeticsResponse& response);
   void OnEquipped(const EquipGlobalCosmeticResponse& response);
-  void OnPurchased(const PurchaseCosmeticResponse& response);
+  void OnPurchased(int32_t cosmeticId);
   /// What the player has got since, however it came to him, is new to him.
   void Update(const CardCosmeticDatabase& now);
   /// Gives those that this device knew of before. They are kept on it, for a game that ends between

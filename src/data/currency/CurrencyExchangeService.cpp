@@ -16,7 +16,7 @@ namespace {
 constexpr const char* kAttempt = "attempt_exchange";
 constexpr const char* kUnknownReason =
     "Purchase failed for an unknown reason. Try again or restart Tavo Divuda.";
-/// Flies when the server doesn't say how much an offer was.
+/// This much flies when the server doesn't say what an offer brought.
 constexpr int32_t kSomeCoins = 10;
 
 std::string WhyItFailed(const PurchaseResult& result) {
@@ -153,8 +153,8 @@ Asked<PurchaseCurrencyExchangeResponse> CurrencyExchangeService::PurchaseProduct
 }
 
 Asked<PurchaseCalculatedCurrencyExchangeResponse>
-CurrencyExchangeService::PurchaseCalculatedProduct(const CurrencyExchangeProduct& expected,
-                                                   const PurchaseCurrencyInfo& info) {
+CurrencyExchangeService::PurchaseCalculatedProduct(
+    const CurrencyExchangeProduct& expected, const std::optional<PurchaseCurrencyInfo>& info) {
   return Purchase<PurchaseCalculatedCurrencyExchangeResponse>(
       PurchaseCalculatedCurrencyExchangeRequest{.Product = expected, .Info = info}, expected);
 }
@@ -245,17 +245,17 @@ void CurrencyExchangeService::Fly(int32_t amount, Currency currency) {
 }
 
 bool CurrencyExchangeService::Finish(const PurchaseResult& result) {
-  if (result.Error.empty()) {
+  if (result.HasSucceeded()) {
     AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CurrencyExchangePurchase);
     return true;
   }
-  LogError("{}", result.Error);
+  LogError("{}", result.Error.empty() ? EnumName(result.ResultCode) : result.Error);
   if (result.ResultCode != ResultCode::Success) Fail(WhyItFailed(result));
   return false;
 }
 
 void CurrencyExchangeService::Fail(const std::string& body) {
-  // What he saw may have been out of date, or be his all the same.
+  // What he saw may have been out of date, or it may be his after all.
   ReadAgain<CurrencyExchangeService, CardDatabaseService>(*this);
   const CurrencyExchangePurchaseError error(body);
   DispatchEvent(error);

@@ -40,7 +40,7 @@ struct ResourceOffersUpdated {};
 
 /// Sells one currency for another: products from the shelf, amounts that the server calculates, and
 /// offers that can be had once. What was bought flies into its counter; what has failed is
-/// explained in a pop-up. Every purchase ends with an event, also when the server is silent; until
+/// explained in a pop-up. Every purchase ends with an event, even when the server is silent; until
 /// then a second tap buys nothing.
 class CurrencyExchangeService : public DatabaseService {
  public:
@@ -52,7 +52,7 @@ class CurrencyExchangeService : public DatabaseService {
   std::vector<CurrencyExchangeProduct> GetProducts(const std::string& exchangeId) const;
   /// Whether this very product or one-time offer can still be had, at the same price.
   bool IsOffered(const CurrencyExchangeProduct& product) const;
-  /// None until the server has told them.
+  /// None until the server has sent them.
   const std::optional<std::vector<ResourceOffer>>& ResourceOffers() const {
     return _resourceOffers;
   }
@@ -60,13 +60,13 @@ class CurrencyExchangeService : public DatabaseService {
   Asked<PurchaseCurrencyExchangeResponse> PurchaseProduct(const CurrencyExchangeProduct& product);
   Asked<PurchaseResourceOfferResponse> PurchaseResourceOffer(const ResourceOffer& offer);
 
-  /// What so much of the exchange's currency costs; answered by
+  /// What this much of the exchange's currency costs; answered by
   /// `CurrencyExchangeReceiveCalculatedProduct` or `CurrencyExchangeGetProductError`.
   Asked<GetCalculatedCurrencyExchangeResponse> RequestCalculatedProduct(
       const std::string& exchangeId, uint32_t amount);
   /// As it was received.
   Asked<PurchaseCalculatedCurrencyExchangeResponse> PurchaseCalculatedProduct(
-      const CurrencyExchangeProduct& expected, const PurchaseCurrencyInfo& info);
+      const CurrencyExchangeProduct& expected, const std::optional<PurchaseCurrencyInfo>& info);
   /// Both at once, whatever it costs.
   void GetAndPurchaseCalculatedProduct(const std::string& exchangeId, uint32_t amount,
                                        const PurchaseCurrencyInfo& info);
@@ -91,7 +91,7 @@ class CurrencyExchangeService : public DatabaseService {
   Asked<Answer> Purchase(const AnyCommand& request, const CurrencyExchangeProduct& product);
   /// A one-time offer, which nobody can have twice.
   void TakeFromShelf(const CurrencyExchangeProduct& bought);
-  /// Reports a success or explains the failure. False: it was one.
+  /// Reports a success, or explains the failure and returns false.
   bool Finish(const PurchaseResult& result);
   void Fail(const std::string& body);
   void FailWithoutAnswer(Ending how);

@@ -340,6 +340,13 @@ void ShopDatabaseService::OnCardPackPurchased(const PurchaseShopContentCardPackR
     }
     return;
   }
+  if (_cardShopResearchPacks) {
+    // Nobody buys another one while the shop is being read again.
+    for (ResearchPack& pack : *_cardShopResearchPacks) {
+      if (pack.Id == response.ResearchPack.Id)
+        pack.AllContentsOwned = response.ResearchPack.AllContentsOwned;
+    }
+  }
   DispatchEvent(CardPackProductPurchased{true, response.ResearchPack});
   const uint32_t card = response.ResearchPack.Result.CardId;
   if (card != 0) DispatchEvent(CardPurchased{.CardId = card, .ShowCardActivation = false});

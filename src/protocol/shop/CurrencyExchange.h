@@ -11,7 +11,7 @@
 
 // What one currency costs in another, and what comes of buying it.
 
-/// The exchanges. Of the shop's the products are on the shelf; the others are rates, from which the
+/// The exchanges. The token shop has products on its shelf; the others are rates, from which the
 /// server calculates a product for any amount.
 namespace ExchangeId {
 inline constexpr const char* CreditsToJuice = "CreditsToJuice";
@@ -56,7 +56,7 @@ enum class ResultCode : int32_t {
   TransactionInProgress,
 };
 
-/// With what the player has of both currencies afterwards.
+/// Includes what the player has of both currencies afterwards.
 struct PurchaseResult {
   Currency PriceType = Currency::Unknown;
   int32_t PriceBalance = 0;
@@ -67,8 +67,9 @@ struct PurchaseResult {
   std::string Error;
   ::ResultCode ResultCode = ::ResultCode::Success;
 
-  /// The player has got it, be it for nothing because the price couldn't be taken.
-  bool IsBought() const { return Error.empty() || ResultCode == ::ResultCode::RollbackError; }
+  /// The player has got it, even if for nothing because the price couldn't be taken.
+  bool IsBought() const { return HasSucceeded() || ResultCode == ::ResultCode::RollbackError; }
+  bool HasSucceeded() const { return Error.empty() && ResultCode == ::ResultCode::Success; }
 };
 
 /// The card whose bytes are bought.
@@ -102,7 +103,7 @@ struct PurchaseCurrencyExchangeResponse : IImmediateCommand {
 
 struct PurchaseCalculatedCurrencyExchangeRequest : ICommand {
   CurrencyExchangeProduct Product;
-  PurchaseCurrencyInfo Info;
+  std::optional<PurchaseCurrencyInfo> Info;
 };
 struct PurchaseCalculatedCurrencyExchangeResponse : IImmediateCommand {
   PurchaseResult Result;

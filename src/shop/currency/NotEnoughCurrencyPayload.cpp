@@ -162,8 +162,9 @@ void NotEnoughCurrencyPayload::OnClickBuy() {
   }
   _isBuying = true;
   ShowPrice();
+  const bool isForCard = _lacking.Type == Currency::CardByte;
   GetService<CurrencyExchangeService>()
-      ->PurchaseCalculatedProduct(_product, _card)
+      ->PurchaseCalculatedProduct(_product, isForCard ? std::optional(_card) : std::nullopt)
       .Then(*this, [this](const auto& reply) {
         _isBuying = false;
         if (reply && _onPurchase) _onPurchase(reply.Answer.Result);

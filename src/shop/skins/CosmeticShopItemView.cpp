@@ -211,7 +211,8 @@ void CosmeticShopItemView::ShowProductPicture() {
   const DisplayData& display = _shopProduct->DisplayData;
   for (const Ref<Image>& image : _productImages) image->SetEnabled(false);
   // On a large banner the friends stand in its place.
-  const bool hasFriends = _isLargeBanner && (Is(Featured) || !display.ContentIds.empty());
+  const bool hasFriends =
+      _isLargeBanner && (Is(Featured) || (Is(Themed) && !display.ContentIds.empty()));
   if (display.AssetKey.empty() || hasFriends) return;
   AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
       *_productImages.front(),

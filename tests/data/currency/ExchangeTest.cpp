@@ -161,6 +161,10 @@ TEST_F(ExchangeTest, EveryFailureIsExplained) {
   }
   view.DispatchEvent(PurchaseCurrencyExchangeResponse{.Result = {.Error = "odd"}});
   EXPECT_EQ(errors.size(), std::size(cases));
+  // Not every server says why.
+  view.DispatchEvent(
+      PurchaseCurrencyExchangeResponse{.Result = {.ResultCode = ResultCode::InvalidProduct}});
+  EXPECT_EQ(errors.back(), cases[1].text);
   EXPECT_TRUE(bytes.empty());
   EXPECT_TRUE(flown.empty());
 }
