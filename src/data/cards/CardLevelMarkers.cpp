@@ -21,8 +21,12 @@ void CardDatabaseService::SaveBreadcrumbs() {
 }
 
 void CardDatabaseService::UpdateMarkers() {
-  const auto isReady = [this](uint32_t id) {
-    const PlayerCardData* copy = TryGetRecord(id) ? FindPlayerCard(id) : nullptr;
+  // He could never look at what no grid shows.
+  const auto isShown = [](const CardDbRecord* card) {
+    return card && card->card_type != CardType::Superpower;
+  };
+  const auto isReady = [&](uint32_t id) {
+    const PlayerCardData* copy = isShown(TryGetRecord(id)) ? FindPlayerCard(id) : nullptr;
     return copy && copy->Level > 0 && copy->Level < _cardLevels.size() &&
            copy->Bytes >= _cardLevels[copy->Level].BytesRequired;
   };
@@ -36,10 +40,9 @@ void CardDatabaseService::UpdateMarkers() {
   if (_breadcrumbs.UnseenCount() > 0)
     DispatchEvent(NewContentUpdatedEvent{eNewContentType::CardLevel});
 
-  // He could never look at what no grid shows.
   std::vector<int> shown;
   for (const CardDbRecord& card : Cards()) {
-    if (card.card_type != CardType::Superpower) shown.push_back(card.card_template_id);
+    if (isShown(&card)) shown.push_back(card.card_template_id);
   }
   GetService<NewContentPlayerPreference>()->RemoveAllRecordsOfTypeExcept(eNewContentType::Card,
                                                                          shown);
