@@ -13,6 +13,7 @@
 #include "net/playback/Player.h"
 #include "protocol/lobby/Draft.h"
 #include "protocol/lobby/GameModeOffer.h"
+#include "protocol/match/MatchEvents.h"
 #include "protocol/match/MatchPlayers.h"
 #include "protocol/match/MatchScene.h"
 #include "protocol/match/PlayerActions.h"
@@ -91,6 +92,12 @@ void WatchedDraftStatus::Created() {
 void WatchedDraftStatus::OnShown(const SetTeamBuilderDraftShownCommand& command) {
   _panel->SetAlpha(command.Visible ? 1 : 0);
   _menu->SetActive(command.Visible);
+  DispatchEvent(SetEmotePanelVisible{.isVisible = !command.Visible});
+}
+
+void WatchedDraftStatus::ShowHandDraft(bool shown) {
+  _handDraft->SetActive(shown);
+  DispatchEvent(SetEmotePanelVisible{.isVisible = !shown});
 }
 
 void WatchedDraftStatus::OnTimer(const ScheduledCommand<SetDraftTimerCommand>& timer) {

@@ -23,7 +23,8 @@ struct SetTeamBuilderDraftShownCommand;
 struct SetTeamBuilderDraftWaitingCommand;
 struct ShowStandardDraftCommand;
 
-/// The cards that one side of a team builder can pick from, in small: spectators see both sides'.
+/// The cards that one side of a team builder can pick from, drawn small: spectators see both
+/// sides'.
 class DraftSlotsView : public Component {
  public:
   void Enabled() override;
@@ -50,7 +51,7 @@ class DraftSlotsView : public Component {
 };
 
 /// What both sides of a team builder have in common, for spectators: the time for the latest pick,
-/// the map, and that one side is through. Of a draft of starting hands they learn only that it goes
+/// the map, and that one side is done. Of a draft of starting hands they learn only that it goes
 /// on.
 class WatchedDraftStatus : public Component {
  public:
@@ -61,8 +62,9 @@ class WatchedDraftStatus : public Component {
   void OnTimer(const ScheduledCommand<SetDraftTimerCommand>& timer);
   void OnMap(const MapSelectedCommand& command);
   void OnWaiting(const SetTeamBuilderDraftWaitingCommand& command);
-  void OnHandDraft(const ShowStandardDraftCommand&) { _handDraft->SetActive(true); }
-  void OnHandsDrafted(const HideStandardDraftCommand&) { _handDraft->SetActive(false); }
+  void OnHandDraft(const ShowStandardDraftCommand&) { ShowHandDraft(true); }
+  void OnHandsDrafted(const HideStandardDraftCommand&) { ShowHandDraft(false); }
+  void ShowHandDraft(bool shown);
 
   // Set in the template.
   Ref<GroupFade> _panel;
