@@ -148,7 +148,7 @@ void CharacterDialogScreen::PlayMusic(const CutsceneMusic& music) {
 
 void CharacterDialogScreen::ShowSpeaker(const CutsceneFrame& frame) {
   DataSubject& speaker = *_stageCharacters.at(frame.DialogueSpeaker);
-  if (!frame.CharacterAssetKey.empty()) speaker.Set(AssetKeyDataElement(frame.CharacterAssetKey));
+  speaker.Set(AssetKeyDataElement(frame.CharacterAssetKey));  // without a key he is only heard
   if (_currentSpeaker == &speaker) return;
   CompleteTweens(this);
   const Seconds length =

@@ -71,7 +71,7 @@ void MissionRewardArea::OnClick() {
   UiRoot* canvas = UiRoot::Of(GetObject());
   if (first->Type() != Currency::Unknown) {
     ScreenCurrencyDetails::Show(*this, first->Type(), first->SubtypeId(), canvas);
-  } else if (_first.IsValid()) {
+  } else if (ScreenRewardDetails::Explains(_first)) {
     ScreenRewardDetails::Show(*this, _first, canvas);
   }
 }

@@ -27,10 +27,9 @@ namespace {
 /// A tile that waits for the server.
 constexpr float kPale = 0.66f;
 
-/// Items have a name in place of an amount.
+/// Items have a name instead of an amount.
 bool IsItem(const Reward& reward) {
-  return reward.Type == RewardType::Card || reward.Type == RewardType::CardCosmetic ||
-         reward.Type == RewardType::Emote || reward.Type == RewardType::ProfileTheme;
+  return reward.Type == RewardType::Card || ScreenRewardDetails::Explains(reward);
 }
 }  // namespace
 
@@ -51,6 +50,10 @@ void RewardWidget::Initialize(const Reward* reward, const RewardEntry& entry,
 RewardWidget::RewardState RewardWidget::State() const {
   if (!_rewardEntry.Granted()) return RewardState::Default;
   return _rewardEntry.Claimed ? RewardState::Claimed : RewardState::Granted;
+}
+
+bool RewardWidget::HasDetails() const {
+  return _currencyType != Currency::Unknown || IsItem(_reward);
 }
 
 void RewardWidget::ParseData() {
@@ -96,7 +99,7 @@ void RewardWidget::ClaimReward() {
       .Then(*this, [this, &look, id = _rewardEntry.Id](const auto& reply) {
         _requesting = false;
         look.SetAlpha(1);
-        // Its entry is told a moment later: until then it must not be claimed again.
+        // Its entry comes a moment later: until then it must not be claimed again.
         if (!reply || id != _rewardEntry.Id) return;
         _rewardEntry.Claimed = true;
         ParseData();
@@ -109,7 +112,7 @@ void RewardWidget::ShowDetails() {
   } else if (_reward.Type == RewardType::Card) {
     const CardDbRecord& card = GetService<CardDatabaseService>()->GetRecord(_reward.Data.FirstId());
     CardDetails::screens.viewable(*this, card, &GetRect(), nullptr, {});
-  } else {
+  } else if (HasDetails()) {
     ScreenRewardDetails::Show(*this, _reward);
   }
 }

@@ -25,6 +25,8 @@ class RewardWidget : public Component {
     Initialize(&reward, entry, info);
   }
   const Reward& GetReward() const { return _reward; }
+  /// Research points and the like explain themselves.
+  bool HasDetails() const;
   /// The tap.
   virtual void ClaimReward();
 

@@ -18,6 +18,11 @@
 
 REGISTER_COMPONENT(ScreenRewardDetails);
 
+bool ScreenRewardDetails::Explains(const Reward& reward) {
+  return reward.Type == RewardType::CardCosmetic || reward.Type == RewardType::Emote ||
+         reward.Type == RewardType::ProfileTheme;
+}
+
 void ScreenRewardDetails::Show(const Component& context, const Reward& reward, UiRoot* below) {
   context.GetService<ScreenManager>()->Get<ScreenRewardDetails>(
       [reward](ScreenRewardDetails& details) {

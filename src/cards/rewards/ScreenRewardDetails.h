@@ -16,6 +16,7 @@ struct Reward;
 /// be drawn from several, it shows a few.
 class ScreenRewardDetails : public Component, public ICoversMenu {
  public:
+  static bool Explains(const Reward& reward);
   /// Opens it, right above that root if there is one.
   static void Show(const Component& context, const Reward& reward, UiRoot* below = nullptr);
   void Init(const Reward& reward);

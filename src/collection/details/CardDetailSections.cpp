@@ -62,8 +62,7 @@ void CardDetailsScrollToReward::ObserverOnEnable() {
 }
 
 TargetRewardType CardDetailsScrollToReward::TargetOf(const Reward& reward) {
-  if (reward.Type == RewardType::CardLevelCardCosmetic || reward.Type == RewardType::CardCosmetic)
-    return TargetRewardType::Skin;
+  if (reward.IsSkin()) return TargetRewardType::Skin;
   return reward.Type == RewardType::CardLevelFlavorText ? TargetRewardType::FieldNote
                                                         : TargetRewardType::None;
 }

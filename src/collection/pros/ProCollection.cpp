@@ -28,6 +28,7 @@ void ProWidget::Initialize(const ProfessionalDbRecord& record) {
   DataSubject& subject = *Get<DataSubject>();
   ParseProOnStage(subject, record, "ProImageWin");
   subject.Set(BoolDataElement(!isPurchased), "Locked");
+  subject.Set(BoolDataElement(!isPurchased && level > 0), "HasUnlockLevel");
   subject.Set(StringDataElement(Texts::Say(
                   "Unlocks at <style=LifetimeTavoCost><size=0.6em>LVL</size>{0}</style>", {level})),
               "LockedText");

@@ -78,7 +78,7 @@ NewsFeedService::When NewsFeedService::TimeFor(const ArticleBase& article) const
   if (!popup) return When::Always;
   if (popup->Data.IsAlert) return When::Alert;
   const bool isAnswer = popup->Data.IsOutcome || IsAnswer(*this);
-  // A hint is about the menu, also on the way there, unless a match's results have asked for it.
+  // A hint is about the menu, even on the way there, unless a match's results have asked for it.
   const bool isAboutMenu = (isAnswer && Place(*this).IsBoard()) || IsInMenu() ||
                            GetService<PresenceManager>()->IsTransitioning();
   if (popup->Data.IsHint && isAboutMenu) return When::InMenu;
@@ -151,7 +151,7 @@ void NewsFeedService::CouldNotShow(const Article& article, const std::string& sc
 }
 
 void NewsFeedService::CloseArticle() {
-  // It lives until the end of this: who waited for it may ask for another.
+  // It lives until the end of this: whoever waited for it may ask for another.
   const Article closed = std::exchange(_currentArticle, nullptr);
   _isOnItsWay = false;
   if (closed) {
@@ -250,11 +250,15 @@ void NewsFeedService::Unload() {
 }
 
 void NewsFeedService::OnFeedArticles(const GetFeedArticlesResponse& response) {
-  if (!response.Error.empty()) LogError("{}", response.Error);
-  Articles& articles = _feedArticles.emplace();
+  Articles articles;
   AddTo(articles, response.Popups);
   AddTo(articles, response.NewsArticles);
   AddTo(articles, response.BalanceChanges);
+  if (!response.Error.empty()) {
+    LogError("{}", response.Error);
+    if (articles.empty() && _feedArticles) return;
+  }
+  _feedArticles = std::move(articles);
   ExecuteLoad(ArticlesUpdated{});
 }
 

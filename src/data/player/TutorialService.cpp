@@ -44,7 +44,7 @@ bool TutorialService::ShouldShowTutorial(std::string_view key) const {
 }
 
 void TutorialService::OnState(const GetPlayerTutorialStateResponseV4& response) {
-  if (Accept(response.Result)) _tutorialsCompleted = response.Completed;
+  if (Accept(response.Result) || response.Completed) _tutorialsCompleted = response.Completed;
   _isLoaded = true;
   ExecuteLoad();
 }
@@ -57,7 +57,8 @@ void TutorialService::OnSkipped(const SkipTutorialResponseV4& response) {
 }
 
 void TutorialService::UpdateCompleted(const OperationResult& result, bool completed) {
-  if (!Accept(result)) return;
+  // A step that is told again may be answered with both: an error, and that all are completed.
+  if (!Accept(result) && !completed) return;
   const bool before = std::exchange(_tutorialsCompleted, completed);
   if (!completed) return;
   if (!before) {

@@ -65,6 +65,8 @@ void JourneyService::OnJourneyData(const GetJourneyDataResponse& response) {
 void JourneyService::TellSeenStories() {
   for (const NewContentRecord& seen : GetService<NewContentPlayerPreference>()->GetRecordsOfType(
            eNewContentType::JourneyNodeCompleted)) {
+    // A match is complete when the server says so.
+    if (GetNode(seen.Id).HasScenario()) continue;
     if (IsNodeUnlocked(seen.Id) && !IsNodeComplete(seen.Id)) MarkNodeComplete(uint32_t(seen.Id));
   }
 }

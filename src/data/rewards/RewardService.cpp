@@ -143,7 +143,7 @@ void RewardService::ProcessRewardClaims(const std::vector<RewardClaim>& claims,
   for (const RewardClaim& claim : claims) {
     // What was granted counts: instead of a card that the player has, there may be bytes.
     rewards.push_back(claim.RewardResult);
-    GetService<CosmeticDatabaseService>()->Own(claim.ItemId);
+    if (claim.RewardResult.IsSkin()) GetService<CosmeticDatabaseService>()->Own(claim.ItemId);
     RequestRewardEntry(claim.RewardEntryId);
   }
   RequestChanged(claims);

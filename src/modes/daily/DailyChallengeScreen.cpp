@@ -111,6 +111,7 @@ void DailyChallengeScreen::UpdateHistogram() {
 }
 
 void DailyChallengeScreen::UpdateRewardEntry(const RewardEntry& entry) {
+  _rewardWidget->GetObject().SetActive(_reward.IsValid());
   _rewardWidget->Initialize(_reward, entry);
 }
 

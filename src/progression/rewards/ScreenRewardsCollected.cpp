@@ -78,7 +78,7 @@ RewardWidget& ScreenRewardsCollected::AddTile(const Reward& reward, float scale,
   tile.GetRect().SetSize(tile.GetRect().Size() * scale);
   tile.Initialize(reward);
   // Without details a tap on it is for the whole screen.
-  if (auto* button = tile.Get<Button>()) button->SetEnabled(takesTaps);
+  if (auto* button = tile.Get<Button>()) button->SetEnabled(takesTaps && tile.HasDetails());
   return tile;
 }
 

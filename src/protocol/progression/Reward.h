@@ -36,7 +36,7 @@ constexpr std::string_view ProLevelTapEmote = "ProLevelTapEmote";
 
 constexpr std::string_view Unknown = "Unknown";
 
-/// `Unknown` for rewards that are no currency.
+/// `Unknown` for rewards that aren't a currency.
 Currency ToCurrency(std::string_view type);
 /// Empty for `Unknown`.
 std::string FromCurrency(Currency currency);
@@ -48,7 +48,7 @@ constexpr uint32_t StaticRewardEntryIdCentralCircuit = 2147483646;
 constexpr uint32_t StaticRewardEntryIdDailyDrip = 2147483645;
 
 struct RewardData {
-  /// Of a card: its id first. Of a skin: those from which one is drawn.
+  /// For a card: its id first. For a skin: those from which one is drawn.
   std::vector<int32_t> Ids;
   int32_t FlavorTexts = 0;
   int32_t CardLevelShader = 0;
@@ -75,12 +75,15 @@ struct Reward {
   RewardMetadata Metadata;
 
   bool IsValid() const { return Id != 0; }
+  bool IsSkin() const {
+    return Type == RewardType::CardCosmetic || Type == RewardType::CardLevelCardCosmetic;
+  }
   /// Its own picture, else that of its kind; empty when it has neither.
   std::string GetIconAssetKey() const;
 };
 
-/// What a machine of the Byte Zone gives: one reward for each type, and of bytes for each card,
-/// whose id they have. Types stand in the order in which they first come.
+/// What a machine in the Byte Zone gives, added up: one reward for each type, and for bytes one for
+/// each card, with its id. Types are in the order in which they first come.
 std::vector<Reward> AddUp(const std::vector<Reward>& rewards);
 
 /// A reward that waits for the player to claim it.

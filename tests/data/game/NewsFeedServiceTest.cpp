@@ -227,8 +227,9 @@ TEST_F(NewsFeedServiceTest, TheGameGoesOnWithoutNews) {
   EXPECT_TRUE(News().IsLoaded());
   view.DispatchEvent(
       GetFeedArticlesResponse{.Popups = {{3, Article(3, 0)}}, .Error = "no news today"});
+  view.DispatchEvent(GetFeedArticlesResponse{.Error = "no news today"});
   EXPECT_EQ(News().GetUnreadCount(), 1);
-  EXPECT_EQ(Logged("no news today"), 2);
+  EXPECT_EQ(Logged("no news today"), 3);
 }
 
 class NewsOnlineTest : public OnlineTest {};

@@ -103,8 +103,9 @@ TEST_F(CountersTest, WhoJoinsLateSeesTheMeterAsItStands) {
 
 TEST_F(CountersTest, AFullMeterEmptiesWithTheSuperpower) {
   MakeCard(9, MakeRoom(1, TrackLevelLobby), kThem);
-  Tell(SetSuperpowerIntervalsCommand{.superpower_thresholds = {0, 6, 12}});
+  // In this order, too.
   Tell(SetPlayerScoreCommand{.player_id = kThem, .value = 0});
+  Tell(SetSuperpowerIntervalsCommand{.superpower_thresholds = {0, 6, 12}});
   TellPhase("Energize");
   Collect(0, 7);
   game.Play(2.5);

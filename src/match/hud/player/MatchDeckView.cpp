@@ -70,10 +70,9 @@ void MatchDeckView::OnProsAndColors(const SetPlayerProfessionalsAndColor& pros) 
 void MatchDeckView::OnSetPackTrackerWidgetCommand(const SetPackTrackerWidgetCommand& command) {
   if (command.player_id != PlayerOwner::IdOf(*this)) return;
   const auto all = std::ssize(command.cards_in_pack);
-  const auto left = all - std::ssize(command.cards_drawn_from_pack);
-  for (const Ref<Text>& count : _numCardsRemainingTexts) {
-    count->SetText(std::to_string(left == 0 ? all : left));
-  }
+  // Once all are drawn, the pack is shuffled anew.
+  const auto left = all > 0 ? all - std::ssize(command.cards_drawn_from_pack) % all : 0;
+  for (const Ref<Text>& count : _numCardsRemainingTexts) count->SetText(std::to_string(left));
 
   std::vector<int32_t> pack = command.cards_in_pack;
   std::ranges::sort(pack);

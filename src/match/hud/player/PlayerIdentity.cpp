@@ -83,5 +83,8 @@ void MatchPlayerInfo::OnSetPlayerInfoCommand(const SetPlayerInfoCommand& command
 void MatchPlayerInfo::OnShowSelectedProfessionalsCommand(
     const ShowSelectedProfessionalsCommand& command) {
   const auto seat = size_t(PlayerOwner::IdOf(*this));
-  if (seat < command.PlayerStats.size()) _dataSubject->SetPlayerData(command.PlayerStats[seat]);
+  if (seat >= command.PlayerStats.size()) return;
+  const auto& player = command.PlayerStats[seat];
+  const bool isNamed = player.PlayerId != 0 || player.IsValid();
+  if (isNamed) _dataSubject->SetPlayerData(player);
 }

@@ -21,6 +21,11 @@ namespace {
 constexpr int kSuperpowers = 2;
 /// More gaps would leave nothing of the ring.
 constexpr int kMostGaps = 20;
+
+/// A match without superpowers has thresholds of 0.
+bool IsReached(int threshold, int score) {
+  return threshold > 0 && score >= threshold;
+}
 }  // namespace
 
 void SuperpowerTrackerWidget::Enabled() {
@@ -45,7 +50,7 @@ void SuperpowerTrackerWidget::OnSetSuperpowerIntervals(
   }
   NumTavosForSuperpower1 = std::max(thresholds[1], 0);
   NumTavosForSuperpower2 = std::max(thresholds[2], NumTavosForSuperpower1);
-  // They come with the board, so also after a rejoin: the next score tells what was missed.
+  // They come with the board, so after a rejoin, too: the next score shows what was missed.
   _numSuperpowersDrawn = -1;
   _aboutToDrawSuperPower = false;
   FillFromScore();
@@ -58,8 +63,8 @@ void SuperpowerTrackerWidget::OnSetMatchPhaseCommand(const SetMatchPhaseCommand&
 }
 
 bool SuperpowerTrackerWidget::HasEarnedNext() const {
-  return (_numSuperpowersDrawn == 0 && _opponentScore >= NumTavosForSuperpower1) ||
-         (_numSuperpowersDrawn == 1 && _opponentScore >= NumTavosForSuperpower2);
+  return (_numSuperpowersDrawn == 0 && IsReached(NumTavosForSuperpower1, _opponentScore)) ||
+         (_numSuperpowersDrawn == 1 && IsReached(NumTavosForSuperpower2, _opponentScore));
 }
 
 bool SuperpowerTrackerWidget::IsOpponent(PlayerId player) const {
@@ -69,15 +74,20 @@ bool SuperpowerTrackerWidget::IsOpponent(PlayerId player) const {
 void SuperpowerTrackerWidget::OnSetScore(const SetPlayerScoreCommand& command) {
   if (!IsOpponent(command.player_id)) return;
   _opponentScore = std::max(command.value, 0);
-  if (_numSuperpowersDrawn < 0) {
-    const auto reached = [&](int threshold) { return threshold > 0 && command.value >= threshold; };
-    _numSuperpowersDrawn = reached(NumTavosForSuperpower1) + reached(NumTavosForSuperpower2);
-  }
+  CountDrawn(command.value);
   if (!_drawing.Running()) FillFromScore();
 }
 
+void SuperpowerTrackerWidget::CountDrawn(int score) {
+  if (_numSuperpowersDrawn >= 0) return;
+  _numSuperpowersDrawn =
+      IsReached(NumTavosForSuperpower1, score) + IsReached(NumTavosForSuperpower2, score);
+}
+
 void SuperpowerTrackerWidget::OnScoreUIUpdated(const ScoreUIUpdated& landing) {
-  if (!IsOpponent(landing.player_id) || _numSuperpowersDrawn >= kSuperpowers) return;
+  if (!IsOpponent(landing.player_id)) return;
+  CountDrawn(_opponentScore);
+  if (_numSuperpowersDrawn >= kSuperpowers) return;
   _opponentScore = std::max(landing.updated_score, 0);
   Run(UpdateFill(landing.delta > 0 ? 1 : 0));
 }
@@ -90,7 +100,7 @@ Task SuperpowerTrackerWidget::UpdateFill(Seconds delay) {
 
 bool SuperpowerTrackerWidget::IsDueSuperpower(const CardData& card) const {
   if (!_aboutToDrawSuperPower || card.owner_id != PlayerOwner::IdOf(*this)) return false;
-  // Friends draw at night, too. Of a card that only shows its back, the hour tells what it is.
+  // Friends draw at night, too. A card that only shows its back is known by the hour.
   if (card.IsHidden()) return _phase != "Turn" && _phase != "Energize";
   return _phase != "Turn" && card.card_db_record.card_type == CardType::Superpower;
 }

@@ -38,11 +38,13 @@ class SuperpowerTrackerWidget : public Component {
   bool IsOpponent(PlayerId player) const;
   bool IsDueSuperpower(const CardData& card) const;
   bool HasEarnedNext() const;
+  /// From the first score that is known together with the thresholds.
+  void CountDrawn(int score);
   void FillFromScore();
   Task UpdateFill(Seconds delay);
   Task PlayDraws();
   void SetWedges(int wedges);
-  /// Cuts the ring into so many wedges.
+  /// Cuts the ring into this many wedges.
   void Divide(int wedges);
 
   Ref<Animator> _animator;
@@ -54,7 +56,7 @@ class SuperpowerTrackerWidget : public Component {
   int NumTavosForSuperpower1 = 0;
   int NumTavosForSuperpower2 = 0;
   int _opponentScore = 0;
-  /// -1 until the first score tells.
+  /// -1 until the first score is known.
   int _numSuperpowersDrawn = -1;
   bool _aboutToDrawSuperPower = false;
   std::string _phase;
