@@ -7,7 +7,7 @@
 #include <vector>
 
 /// Helpers for texts. Letters, digits, punctuation and capitals are those of Unicode, and
-/// characters are counted, not bytes.
+/// characters are counted, not bytes. Most of them work and are tested, but have no caller yet.
 namespace String_Extensions {
 
 // Cutting. What isn't found leaves the text as it is.
@@ -43,7 +43,7 @@ std::string RemoveSuffixFromFileName(std::string_view path, std::string_view suf
 // Writing out.
 /// "maxHealth2" reads "Max Health 2".
 std::string FriendlyFormat(std::string_view text);
-/// A space before everything that is no small letter: "HelloWorld" reads " Hello World".
+/// A space before everything that isn't a small letter: "HelloWorld" reads " Hello World".
 std::string SplitCamelCase(std::string_view text);
 std::string UppercaseFirst(std::string_view text);
 /// "Zip", "Zip and Momo", "Zip, Momo and Gasket".

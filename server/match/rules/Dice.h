@@ -6,7 +6,8 @@
 namespace server::match {
 
 /// Chance that is the same for the same seed, on every machine: the standard's distributions
-/// aren't. The generator is SplitMix64.
+/// aren't. The generator is SplitMix64: its state is copied for each move that a computer weighs,
+/// and `Random`'s is large.
 class Dice {
  public:
   Dice() = default;

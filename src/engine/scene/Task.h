@@ -26,9 +26,10 @@ class Wait {
 /// A function that goes on over many frames: a member coroutine of a component that returns `Task`
 /// and says `co_await NextFrame()`, `co_await Pause(0.3)`, `co_await Until(...)`, or awaits another
 /// task, a handle, a tween or a future. Arguments are taken by value; hold `Ref`s across a wait.
+/// A free function can be one, too: its component is then its first argument.
 ///
-/// It ends when its component dies, whoever runs it; who waits for it goes on however it ended.
-/// What it throws is logged and ends it alone.
+/// It ends when its component dies, whoever runs it; whatever waits for it goes on however it
+/// ended. What it throws is logged and ends it alone.
 class [[nodiscard]] Task {
  public:
   class promise_type;
@@ -70,7 +71,7 @@ class TaskRun {
   TaskRun(Component& runner, Task task) : _task(std::move(task)), _runner(runner) {}
 
   void Start();
-  /// Goes on if the wait is over. `endOfFrame` tells which of the two moments this is.
+  /// Goes on if the wait is over. `endOfFrame` says which of the two moments this is.
   void Step(bool endOfFrame);
   void Stop();
   bool Ended() const { return _ended; }
