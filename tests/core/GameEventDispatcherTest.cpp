@@ -51,7 +51,7 @@ TEST_F(GameEventDispatcherTest, OnlyTheEventsOwnTypeCountsAndOnlyWhileTheOwnerIs
   EXPECT_FALSE(Ring());
 }
 
-TEST_F(GameEventDispatcherTest, WhoIsGoneIsForgottenEvenIfNothingEverHappens) {
+TEST_F(GameEventDispatcherTest, WhoeverIsGoneIsForgottenEvenIfNothingEverHappens) {
   const auto kept = std::make_shared<int>();
   for (int i = 0; i < 100; ++i) {
     Neighbour& guest = Add("guest");

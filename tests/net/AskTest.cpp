@@ -52,7 +52,7 @@ TEST_F(AskTest, AlwaysEndsAndTellsOfAFailureOnce) {
   }
 }
 
-TEST_F(AskTest, WhoHearsTheAnswerMayAskTheSameAgain) {
+TEST_F(AskTest, WhoeverHearsTheAnswerMayAskTheSameAgain) {
   Asked<CreateDeckResponse> again;
   Listen<CreateDeckResponse>([&](const auto&) {
     if (!again) again = Create();

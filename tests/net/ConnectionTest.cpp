@@ -361,7 +361,7 @@ TEST_F(ConnectionTest, WithoutAServerToTrustThePlayerIsTold) {
   ASSERT_TRUE(PlayUntilConnected());
 }
 
-TEST_F(ConnectionTest, WhoseAccountIsGoneCanLogIn) {
+TEST_F(ConnectionTest, APlayerWhoseAccountIsGoneCanLogIn) {
   struct Provider : LocalIdentity {
     using LocalIdentity::LocalIdentity;
     Future<IdentityResult> Reload(User user) override {

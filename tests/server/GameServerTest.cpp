@@ -412,7 +412,7 @@ TEST_F(GameServerTest, WebPagesTellWhereThingsAre) {
   }
 }
 
-TEST_F(GameServerTest, WhoAsksThroughAProxyIsToldTheProxy) {
+TEST_F(GameServerTest, WhoeverAsksThroughAProxyIsToldTheProxy) {
   server::WebPages pages(folder.path / "content");
   server::WebPages::Request request(boost::beast::http::verb::post, "/RemoteServerUrl", 11);
   request.set(boost::beast::http::field::host, "game.example:8443");

@@ -137,7 +137,7 @@ TEST_F(RewardsTest, SurprisesAreSkinsUntilHeHasAll) {
   EXPECT_EQ(given.Type, RewardType::Credits);
 }
 
-TEST_F(RewardsTest, WhoHasItAlreadyIsToldWhyHeGetsCredits) {
+TEST_F(RewardsTest, WhoeverHasItAlreadyIsToldWhyHeGetsCredits) {
   const Reward rewards[] = {
       {.Type = std::string(RewardType::CardCosmetic), .Data = {.Ids = {12}}},
       {.Type = std::string(RewardType::Emote), .Data = {.Ids = {17}}},

@@ -154,7 +154,7 @@ TEST_F(NeverStuck, RandomTapsAndDragsBreakNoLesson) {
   EXPECT_EQ(game.Received("CompleteTutorialRequestV4").size(), 2u);
 }
 
-TEST_F(NeverStuck, WhoSkipsItCanPlayAndIsNotTaughtAgain) {
+TEST_F(NeverStuck, WhoeverSkipsItCanPlayAndIsNotTaughtAgain) {
   phone.See("CharacterDialogScreen > Box");
   phone.Service<TutorialService>().DEV_CompleteTutorial();
   game.Play(1);

@@ -148,7 +148,7 @@ TEST_F(ScreenManagerTest, AScreenIsShownUntilItCloses) {
   EXPECT_TRUE(PlayUntil([&] { return !missing.Running(); }));
 }
 
-TEST_F(ScreenManagerTest, WhoAsksForAScreenThatIsMissingIsTold) {
+TEST_F(ScreenManagerTest, WhoeverAsksForAScreenThatIsMissingIsTold) {
   Scene("Menu");
   int failures = 0;
   for (int i = 0; i < 2; ++i) {

@@ -238,7 +238,7 @@ TEST_F(CardActionsTest, WhatThePlayerPaysForIsHisAlsoAfterARestart) {
   EXPECT_EQ(cards.GetPlayerCardData(kSpike).Level, 6u);
 }
 
-TEST_F(CardActionsTest, WhoIsRefusedACardLearnsThatHeHasIt) {
+TEST_F(CardActionsTest, WhoeverIsRefusedACardLearnsThatHeHasIt) {
   auto data = server->LatestPlayer()->Get<GetClientCardsResponse>();
   data.PlayerCards[kResearched].Activated = true;  // on another device
   server->LatestPlayer()->Set(data);

@@ -203,7 +203,7 @@ TEST_F(ExchangeTest, ASecondTapBuysNothingWhileTheFirstIsBeingPaid) {
   EXPECT_TRUE(PlayUntil([&] { return paid() == 2; }));
 }
 
-TEST_F(ExchangeTest, WhoLacksSomethingIsShownWhereToGetIt) {
+TEST_F(ExchangeTest, WhoeverLacksSomethingIsShownWhereToGetIt) {
   auto& purchases = Service<PurchaseService>();
   EXPECT_TRUE(purchases.CanAffordPurchase(Currency::Token, 75));
   EXPECT_FALSE(purchases.CanAffordPurchase(Currency::Token, 76));

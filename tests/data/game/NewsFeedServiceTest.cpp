@@ -202,7 +202,7 @@ TEST_F(NewsFeedServiceTest, ADoubleClickAsksOnce) {
   }
 }
 
-TEST_F(NewsFeedServiceTest, WhoWaitsForAPopUpLearnsThatItWasDropped) {
+TEST_F(NewsFeedServiceTest, WhoeverWaitsForAPopUpLearnsThatItWasDropped) {
   const auto popup = std::make_shared<Popup>();
   News().ShowArticle(popup);
   const std::weak_ptr<ArticleBase> queued = [&] {

@@ -268,7 +268,7 @@ TEST(PageScrollViewTest, AWayOfSeveralPagesShowsNoneOfThoseBetween) {
   EXPECT_EQ(stage.Seen("B"), -1);
 }
 
-TEST(PageScrollViewTest, WhoTurnsElsewhereOnTheWaySeesNoPageReplaced) {
+TEST(PageScrollViewTest, WhoeverTurnsElsewhereOnTheWaySeesNoPageReplaced) {
   PageStage stage;
   Stage::Box("D", stage.root, {});
   stage.view->AddPage(*stage.world.FindByName("D"));

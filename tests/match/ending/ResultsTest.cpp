@@ -92,7 +92,7 @@ TEST_F(ResultsTest, TheTutorialEndsWithoutButtons) {
   EXPECT_FALSE(phone.Sees("Leave"));
 }
 
-TEST_F(ResultsTest, WhoWatchesSeesTheFirstPlayersSideAndCanOnlyLeave) {
+TEST_F(ResultsTest, WhoeverWatchesSeesTheFirstPlayersSideAndCanOnlyLeave) {
   Tell(SetCurrentPlayerIdCommand{.value = PlayerId::Spectator});
   GameOverCommandV2 over = Won(GameType::Ranked, 1290, 1310);
   std::swap(over.WinnerResult.Id, over.LoserResult.Id);

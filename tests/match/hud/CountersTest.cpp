@@ -93,7 +93,7 @@ TEST_F(CountersTest, TheScoreCountsTavosAsTheyLand) {
   }
 }
 
-TEST_F(CountersTest, WhoJoinsLateSeesTheMeterAsItStands) {
+TEST_F(CountersTest, WhoeverJoinsLateSeesTheMeterAsItStands) {
   for (const auto& [score, wedges] : {std::pair{0, 0}, {3, 3}, {4, 0}, {9, 5}, {11, 0}}) {
     Tell(SetSuperpowerIntervalsCommand{.superpower_thresholds = {0, 4, 11}});
     Tell(SetPlayerScoreCommand{.player_id = kThem, .value = score});

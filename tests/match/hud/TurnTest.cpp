@@ -78,7 +78,7 @@ TEST_F(TurnTest, ARoundsFlagStaysInTheHistoryWhileItsRoundIsTheCurrentOne) {
   phone.DontSee("History > 5");
 }
 
-TEST_F(TurnTest, WhoLooksBackInTheHistoryStaysThereUntilTheNextRound) {
+TEST_F(TurnTest, WhoeverLooksBackInTheHistoryStaysThereUntilTheNextRound) {
   PlayRound(5);
   PlayRound(6);
   phone.Swipe("History", {900, 0});

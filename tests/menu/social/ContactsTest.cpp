@@ -113,7 +113,7 @@ TEST_F(ContactsTest, WhatThePlayerDecidesIsAskedOnce) {
   }
 }
 
-TEST_F(ContactsTest, WhoIsAcceptedIsAFriendBeforeTheNewListComes) {
+TEST_F(ContactsTest, WhoeverIsAcceptedIsAFriendBeforeTheNewListComes) {
   server->replies["GetContactsDataRequestV2"] = Reply::None;
   contacts.AcceptRequest(110);
   EXPECT_TRUE(Becomes(110, "F"));

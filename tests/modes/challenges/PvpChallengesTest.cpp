@@ -92,7 +92,7 @@ TEST_F(PvpChallengesTest, WinsEarnRewardsThatAreCollectedBeforeTheNextEntry) {
   EXPECT_EQ(Balance(Currency::Token), tokens - 15);
 }
 
-TEST_F(PvpChallengesTest, WhoDoesNotGetInStaysOutside) {
+TEST_F(PvpChallengesTest, WhoeverDoesNotGetInStaysOutside) {
   int lists = 0;
   Listen<PvpChallengesReceived>([&](const auto&) { ++lists; });
   const int credits = Balance(Currency::Premium);

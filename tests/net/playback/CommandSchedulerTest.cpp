@@ -170,7 +170,7 @@ TEST_F(CommandSchedulerTest, NobodyWatchesThePastWhileHisClockRuns) {
   EXPECT_THAT(lengths, ElementsAre(10000, 0, 0, 1000, 3000, 0));
 }
 
-TEST_F(CommandSchedulerTest, WhoComesBackSeesTheLastOfWhatHeMissed) {
+TEST_F(CommandSchedulerTest, WhoeverComesBackSeesTheLastOfWhatHeMissed) {
   const auto comeBack = [&] {
     scheduler.HearWhatHeMissed();
     for (int round : {1, 2, 3}) Receive(round, 10000);
@@ -230,7 +230,7 @@ TEST_F(CommandSchedulerTest, AClockIsHisWhoseTurnItIs) {
   EXPECT_EQ(clocks, 2);
 }
 
-TEST_F(CommandSchedulerTest, WhoComesBackToAFinishedMatchSeesHowItEnded) {
+TEST_F(CommandSchedulerTest, WhoeverComesBackToAFinishedMatchSeesHowItEnded) {
   const auto play = [&](Seconds hidden) {
     auto& downloads = Service<AssetLoader>().AssetLoadTracking;
     downloads["asap"] = {.Synchronous = true, .CoversScreen = true};

@@ -115,7 +115,7 @@ TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
   phone.ArriveIn("MainMenuMapScene");
 }
 
-TEST_F(MatchEntryTest, WhoAsksWhileTheSessionComesGetsHisMatchUnlessHeLeaves) {
+TEST_F(MatchEntryTest, WhoeverAsksWhileTheSessionComesGetsHisMatchUnlessHeLeaves) {
   GoOffline();
   EXPECT_FALSE(Presence().PlayGame(MatchPlayRankedRequest{}));
   EXPECT_FALSE(Presence().IsTransitioning());

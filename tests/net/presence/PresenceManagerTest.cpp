@@ -238,7 +238,7 @@ TEST_F(PresenceManagerTest, NoSceneBeginsWithoutWhatTheServerSendsAlong) {
   EXPECT_TRUE(Seen("Lesson"));
 }
 
-TEST_F(PresenceManagerTest, WhoLeavesAMatchSceneThatCantBeLoadedLeavesTheMatch) {
+TEST_F(PresenceManagerTest, WhoeverLeavesAMatchSceneThatCantBeLoadedLeavesTheMatch) {
   ServerSays(PresenceManager::MainMenuSceneInfo);
   ASSERT_TRUE(Arrive());
   AddTemplate("SceneContainers/GameSceneContainer", "{}");

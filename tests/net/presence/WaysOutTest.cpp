@@ -58,7 +58,7 @@ class WaysOutTest : public testing::Test {
   int challenges = 0;
 };
 
-TEST_F(WaysOutTest, WhoGoesLeavesNothingBehind) {
+TEST_F(WaysOutTest, WhoeverGoesLeavesNothingBehind) {
   game.AllowError("unexpected server error");
   game.AllowError("Could not establish");
   // A friend who has no time to look.

@@ -215,7 +215,7 @@ TEST_F(SignInTest, OldSignInsAreRenewedBeforeAnAccountIsDeleted) {
   EXPECT_EQ(Delete(), Error::NullIdentityUser);
 }
 
-TEST_F(SignInTest, WhoHasAppleProvesWhoHeIsBeforeHeUnlinks) {
+TEST_F(SignInTest, WhoeverHasAppleProvesWhoHeIsBeforeHeUnlinks) {
   Apple().supported = true;
   auto& apple = Service<AppleAuthService>();
   SignInAsGuest();
@@ -241,7 +241,7 @@ TEST_F(SignInTest, WhoHasAppleProvesWhoHeIsBeforeHeUnlinks) {
   EXPECT_EQ(Logged("Apple: Get Apple Credential."), 3);
 }
 
-TEST_F(SignInTest, WhoHasLinkedAppleElsewhereProvesWhoHeIsWithGoogle) {
+TEST_F(SignInTest, WhoeverHasLinkedAppleElsewhereProvesWhoHeIsWithGoogle) {
   SignInAsGuest();
   Service<AppleAuthService>();  // this phone has no Sign in with Apple
   Apple().supported = true;     // another one has

@@ -447,7 +447,7 @@ TEST_F(MatchTest, TheComputerReturnsAGreeting) {
   }
 }
 
-TEST_F(MatchTest, WhoseClockIsPutBackCanStillSaySomething) {
+TEST_F(MatchTest, APlayerWhoseClockIsPutBackCanStillSaySomething) {
   Do(*me, MatchPlayPracticeRequest{});
   Wait(20);
   for (int i = 0; i < 3; ++i) Do(*me, AskForEmoteCommandV2{.EmoteId = 2});
@@ -498,7 +498,7 @@ TEST_F(MatchTest, OnlyAnInvitationThatWasMadeCanBeAccepted) {
   EXPECT_EQ(PlayToResults().GameType, GameType::FriendMatch);
 }
 
-TEST_F(MatchTest, WhoComesBackSeesWhatHeWouldHaveSeen) {
+TEST_F(MatchTest, WhoeverComesBackSeesWhatHeWouldHaveSeen) {
   for (const AnyCommand& request : std::vector<AnyCommand>{
            MatchPlayPracticeRequest{.GameMode = GameMode::TeamBuilder, .OpponentProId = 5},
            MatchPlayPracticeRequest{.OpponentProId = 8, .Difficulty = 2}}) {
@@ -547,7 +547,7 @@ TEST_F(MatchTest, TheTimerPassesForWhoThinksTooLongAndWhoIsGoneLoses) {
   EXPECT_FALSE(Account().InMatch());
 }
 
-TEST_F(MatchTest, WhoResignsAtOnceLosesRatingButEarnsNothing) {
+TEST_F(MatchTest, WhoeverResignsAtOnceLosesRatingButEarnsNothing) {
   BeginFrom("score 5", MatchPlayRankedRequest{});
   Do(*me, MatchQuitCommand{.TerminateConnection = false});
   const PlayerGameResult lost = me->results.value().LoserResult;
