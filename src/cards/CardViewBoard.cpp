@@ -9,8 +9,8 @@
 #include "core/state/StateKeys.h"
 #include "data/cards/CardUtilities.h"
 #include "data/emotes/EmoteService.h"
+#include "engine/Letters.h"
 #include "engine/Log.h"
-#include "engine/device/Alphabet.h"
 #include "engine/motion/Skeleton.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
@@ -249,8 +249,7 @@ void CardViewBoard::AnimateSpawn(int32_t fxLevel) {
 
 void CardViewBoard::DoAbilityAnimation(const std::string& abilityName,
                                        const std::string& triggerName, Seconds duration) {
-  const std::string name =
-      Alphabet::ToLower(fmt::format("ability_{}_{}", abilityName, triggerName));
+  const std::string name = InLowerCase(fmt::format("ability_{}_{}", abilityName, triggerName));
   const bool isAtOne =
       _character->IsShowing() && _character->GetCurrentAnimationName().starts_with("ability");
   if (isAtOne && !_character->HasAnimation(name)) return;

@@ -10,8 +10,8 @@
 #include "core/state/StateKeys.h"
 #include "data/game/ArticleScreens.h"
 #include "data/player/PlayerInfoService.h"
+#include "engine/Letters.h"
 #include "engine/Log.h"
-#include "engine/device/Alphabet.h"
 #include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
@@ -34,7 +34,7 @@ namespace {
 const ShowsArticles<CharacterDialogScreen, Dialog> dialogsOfTheNews;
 
 bool SpeaksForPlayer(const std::string& frameSpeaker) {
-  const std::string speaker = Alphabet::ToLower(frameSpeaker);
+  const std::string speaker = InLowerCase(frameSpeaker);
   return speaker == "player" || speaker == "player name" || speaker == "[player name]";
 }
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include "core/StringExtensions.h"
 #include "core/audio/AudioManagerService.h"
-#include "engine/device/Alphabet.h"
+#include "engine/Letters.h"
 #include "engine/motion/Particles.h"
 #include "engine/reflect/Register.h"
 
@@ -51,7 +51,7 @@ void SpineAnimEventHandler::OnEvent(const SkeletonAnimations::Event& event) {
   } else if (event.text.starts_with('*')) {
     const auto wanted = ParticleEvent::Parse(event.text.substr(1));
     if (wanted.effect.empty()) return;
-    if (Alphabet::ToLower(event.name).find("stop") == std::string::npos) {
+    if (InLowerCase(event.name).find("stop") == std::string::npos) {
       StartParticles(event.text, wanted);
     } else {
       Stop(_persistentFX[event.text], false);

@@ -2,7 +2,7 @@
 
 #include "cards/character/SpineAnimEventHandler.h"
 #include "core/StringExtensions.h"
-#include "engine/device/Alphabet.h"
+#include "engine/Letters.h"
 #include "engine/reflect/Register.h"
 #include "ui/kit/effects/SpineSkeletonGraphicShadower.h"
 
@@ -52,7 +52,7 @@ void SpineCharacter::Load(const std::string& path, const std::string& canonicalN
   Unload();
   _shadowColor = shadowColor;
   if (_animEventHandler) _animEventHandler->StopPersistentParticles(true);
-  _cardCharSuffix = "_" + Alphabet::ToLower(canonicalName);
+  _cardCharSuffix = "_" + InLowerCase(canonicalName);
   const auto redirect =
       GetService<CardCharacterSkinRedirector>()->GetSharedSkeletonRedirectOptions(canonicalName);
   _skeletonLoadHandle = Assets::Load<SkeletonData>(
@@ -81,7 +81,7 @@ void SpineCharacter::Dress(Skeleton& skeleton, const std::string& name,
   const std::shared_ptr<const SkeletonData> data = _skeletonLoadHandle.Result();
   const std::string skin = ChooseSkin(
       *data, redirector.GetSharedSkeletonRedirectOptions(name).IsValid(), name, cosmeticName);
-  _cosmeticSkinSuffix = Alphabet::ToLower(String_Extensions::RemovePrefix(skin, name));
+  _cosmeticSkinSuffix = InLowerCase(String_Extensions::RemovePrefix(skin, name));
   if (_cosmeticSkinSuffix == "_") _cosmeticSkinSuffix.clear();
 
   const float scale = redirector.GetScaleFactor(name);

@@ -1,13 +1,11 @@
 #include "core/assets/AssetLoaderExtensionMethods.h"
 
 #include "core/assets/AssetLoader.h"
+#include "engine/Letters.h"
 #include "engine/Log.h"
-#include "engine/device/Alphabet.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/ui/Image.h"
 #include "protocol/match/ProfessionalMoments.h"
-
-using Alphabet::ToLower;
 
 namespace {
 /// Counts what an image was asked to show: an earlier picture that takes longer no longer matters.
@@ -60,28 +58,28 @@ std::string AssetLoaderExtensionMethods::GetPortraitAssetKey(const std::string& 
         EnumName(emotion));
     emotion = Win;
   }
-  return fmt::format("{0}Portraits[portrait_{0}_{1}{2}]", ToLower(name), ToLower(EnumName(emotion)),
-                     altColors ? "_alt" : "");
+  return fmt::format("{0}Portraits[portrait_{0}_{1}{2}]", InLowerCase(name),
+                     InLowerCase(EnumName(emotion)), altColors ? "_alt" : "");
 }
 
 std::string AssetLoaderExtensionMethods::GetProfessionalSplashAssetKey(const std::string& name) {
-  return fmt::format("{0}Portraits[legendary_superpower_{0}]", ToLower(name));
+  return fmt::format("{0}Portraits[legendary_superpower_{0}]", InLowerCase(name));
 }
 std::string AssetLoaderExtensionMethods::GetFavoritesPortraitAssetKey(const std::string& name) {
-  return fmt::format("favorites[portrait_{}]", ToLower(name));
+  return fmt::format("favorites[portrait_{}]", InLowerCase(name));
 }
 std::string AssetLoaderExtensionMethods::GetPreviewPortraitAssetKey(const std::string& name) {
-  return fmt::format("preview[portrait_{}]", ToLower(name));
+  return fmt::format("preview[portrait_{}]", InLowerCase(name));
 }
 std::string AssetLoaderExtensionMethods::GetDeckPortraitAssetKey(const std::string& name) {
-  return fmt::format("DeckPortraits[portrait_deck_{}]", ToLower(name));
+  return fmt::format("DeckPortraits[portrait_deck_{}]", InLowerCase(name));
 }
 std::string AssetLoaderExtensionMethods::GetProfessionalAssetKey(const std::string& name,
                                                                  bool altColors) {
   return fmt::format("Professionals/heroImage{}{}", name, altColors ? "Alt" : "");
 }
 std::string AssetLoaderExtensionMethods::GetProIconAssetKey(const std::string& name) {
-  return fmt::format("ProfessionalIcons[{}_icon]", ToLower(name));
+  return fmt::format("ProfessionalIcons[{}_icon]", InLowerCase(name));
 }
 std::string AssetLoaderExtensionMethods::GetShopProductAssetKey(const std::string& name) {
   return "ShopProducts/" + name;

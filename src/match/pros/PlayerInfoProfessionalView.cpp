@@ -9,9 +9,9 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "data/emotes/EmoteService.h"
+#include "engine/Letters.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
-#include "engine/device/Alphabet.h"
 #include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Skeleton.h"
@@ -188,7 +188,7 @@ void PlayerInfoProfessionalView::ChangeEmote(const ProfessionalEmoteCommand& com
   if (!_portraitAnim->IsIn("ProfessionalFrameDefault")) _portraitAnim->Trigger("Neutral");
   if (emote == Face::Neutral) return PlayNextIdle();
 
-  const std::string animation = Alphabet::ToLower(EnumName(emote));
+  const std::string animation = InLowerCase(EnumName(emote));
   if (emote == Face::Tap_1) {
     const bool plays = AnimateCharacter(animation, false, [this] {
       LogInfo("Pro tap emote completed for {}", EnumName(PlayerOwner::IdOf(*this)));

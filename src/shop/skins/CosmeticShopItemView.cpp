@@ -6,8 +6,8 @@
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "engine/Letters.h"
 #include "engine/Log.h"
-#include "engine/device/Alphabet.h"
 #include "engine/device/Format.h"
 #include "engine/device/Texts.h"
 #include "engine/motion/Particles.h"
@@ -285,8 +285,8 @@ bool CosmeticShopItemView::Is(std::string_view displayType) const {
 }
 
 bool CosmeticShopItemView::StandsAt(std::string_view partOfPosition) const {
-  return _shopProduct && Alphabet::ToLower(_shopProduct->ShopSlot.Position).find(partOfPosition) !=
-                             std::string::npos;
+  return _shopProduct &&
+         InLowerCase(_shopProduct->ShopSlot.Position).find(partOfPosition) != std::string::npos;
 }
 
 CosmeticPlayerInfo CosmeticShopItemView::FirstSkin() const {

@@ -7,8 +7,8 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/shop/ShopDatabaseService.h"
+#include "engine/Letters.h"
 #include "engine/Log.h"
-#include "engine/device/Alphabet.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
@@ -71,7 +71,7 @@ void CosmeticsPacksShopScreen::UpdateUI(const Offers<CardCosmeticProduct>& offer
   Tiles all, banners, featured, skins;
   for (const auto& offer : offers) {
     CosmeticShopItemView* tile = all.emplace_back(&ShowOnTile(offer, all));
-    const auto isAt = [position = Alphabet::ToLower(offer->ShopSlot.Position)](const char* word) {
+    const auto isAt = [position = InLowerCase(offer->ShopSlot.Position)](const char* word) {
       return position.find(word) != std::string::npos;
     };
     if (isAt("banner")) {

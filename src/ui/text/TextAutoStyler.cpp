@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "data/currency/CurrencyService.h"
-#include "engine/device/Alphabet.h"
+#include "engine/Letters.h"
 #include "engine/device/Format.h"
 #include "engine/device/Texts.h"
 #include "protocol/board/BoardCards.h"
@@ -152,9 +152,8 @@ std::string TextAutoStyler::GetIconStyle(std::string_view status) {
       {"hacked", "HackedIcon"},  {"glitched", "GlitchIcon"},   {"fractured", "FractureIcon"},
       {"bloom", "BloomIcon"},    {"suspended", "SuspendIcon"}, {"transformed", "TransformIcon"},
       {"deleted", "ErasedIcon"}, {"ejected", "EjectIcon"},     {"overrode", "OverrideIcon"}};
-  const std::string word = Alphabet::ToLower(status);
   for (const auto& [known, icon] : icons) {
-    if (known == word) return fmt::format("<style={}>", icon);
+    if (SameLetters(known, status)) return fmt::format("<style={}>", icon);
   }
   return {};
 }
