@@ -230,27 +230,31 @@ void Mesh::AddQuad(const std::array<Vertex, 4>& corners) {
   Add(corners, Triangles);
 }
 
-void Mesh::AddPicture(const std::shared_ptr<const Texture>& texture, Box area, Box uv, Rgba color) {
-  Vertex v;
-  v.color = color;
+void Mesh::AddQuad(const Vertex& look, const std::array<Vec2, 4>& places, Box uv) {
   std::array<Vertex, 4> corners;
-  if (texture) {
-    v.texture = Use(texture);
-  } else {
-    v.fill = Vertex::Solid;
-    uv = {Vertex::Inside, Vertex::Inside, 0, 0};
-  }
-  corners.fill(v);
-  corners[0].position = area.Position();
-  corners[1].position = {area.x, area.Top()};
-  corners[2].position = {area.Right(), area.Top()};
-  corners[3].position = {area.Right(), area.y};
+  corners.fill(look);
+  for (size_t i = 0; i < corners.size(); ++i) corners[i].position = places[i];
   // Textures count downwards.
   corners[0].uv = {uv.x, uv.Top()};
   corners[1].uv = {uv.x, uv.y};
   corners[2].uv = {uv.Right(), uv.y};
   corners[3].uv = {uv.Right(), uv.Top()};
   AddQuad(corners);
+}
+
+void Mesh::AddPicture(const std::shared_ptr<const Texture>& texture, Box area, Box uv, Rgba color) {
+  Vertex v;
+  v.color = color;
+  if (texture) {
+    v.texture = Use(texture);
+  } else {
+    v.fill = Vertex::Solid;
+    uv = {Vertex::Inside, Vertex::Inside, 0, 0};
+  }
+  AddQuad(
+      v,
+      {area.Position(), {area.x, area.Top()}, {area.Right(), area.Top()}, {area.Right(), area.y}},
+      uv);
 }
 
 void Mesh::AddShape(std::span<const Vec2> corners, Rgba color) {

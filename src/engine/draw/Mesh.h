@@ -83,6 +83,8 @@ class Mesh {
   void Add(std::span<const Vertex> vertices, std::span<const uint16_t> indices);
   /// Four corners from the lower left clockwise, as two triangles.
   void AddQuad(const std::array<Vertex, 4>& corners);
+  /// The same for an upright part of a texture; `look` is all else, which the corners share.
+  void AddQuad(const Vertex& look, const std::array<Vec2, 4>& places, Box uv);
   /// An upright part of a texture; without one, a rectangle of the colour.
   void AddPicture(const std::shared_ptr<const Texture>& texture, Box area, Box uv, Rgba color = {});
   /// A convex shape of one colour with smooth edges, its corners in either direction.

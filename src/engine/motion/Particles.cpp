@@ -237,17 +237,10 @@ void Particles::BuildMesh(Mesh& mesh) {
     const Vec2 right = Towards(particle.rotation) * (width / 2);
     const Vec2 up = Vec2{-right.y, right.x} * aspect;
     const Vec2 middle = toLocal.Point(particle.position).Flat();
-    std::array<Vertex, 4> corners;
-    corners.fill(corner);
     const auto at = [&](float x, float y) { return middle + right * x + up * y; };
-    corners[0].position = at(picture.x, picture.y);
-    corners[1].position = at(picture.x, picture.Top());
-    corners[2].position = at(picture.Right(), picture.Top());
-    corners[3].position = at(picture.Right(), picture.y);
-    corners[0].uv = {uv.x, uv.Top()};
-    corners[1].uv = {uv.x, uv.y};
-    corners[2].uv = {uv.Right(), uv.y};
-    corners[3].uv = {uv.Right(), uv.Top()};
-    mesh.AddQuad(corners);
+    mesh.AddQuad(corner,
+                 {at(picture.x, picture.y), at(picture.x, picture.Top()),
+                  at(picture.Right(), picture.Top()), at(picture.Right(), picture.y)},
+                 uv);
   }
 }

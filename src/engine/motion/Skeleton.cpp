@@ -308,21 +308,13 @@ void Skeleton::BuildMesh(Mesh& mesh) {
     const Vec2 half = sprite.size / 2;
     const Vec2 low = Vec2{sprite.trimmed.x, sprite.trimmed.y} - half;
     const Vec2 high = half - Vec2{sprite.trimmed.z, sprite.trimmed.w};
-    const Box& uv = sprite.uv;
     Vertex corner;
     corner.texture = mesh.Use(sprite.texture);
     corner.color = Color{1, 1, 1, alpha};
-    std::array<Vertex, 4> corners;
-    corners.fill(corner);
-    corners[0].position = place * low;
-    corners[1].position = place * Vec2{low.x, high.y};
-    corners[2].position = place * high;
-    corners[3].position = place * Vec2{high.x, low.y};
-    corners[0].uv = {uv.x, uv.Top()};
-    corners[1].uv = {uv.x, uv.y};
-    corners[2].uv = {uv.Right(), uv.y};
-    corners[3].uv = {uv.Right(), uv.Top()};
-    mesh.AddQuad(corners);
+    mesh.AddQuad(
+        corner,
+        {place * low, place * Vec2{low.x, high.y}, place * high, place * Vec2{high.x, low.y}},
+        sprite.uv);
   }
 }
 

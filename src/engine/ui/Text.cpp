@@ -259,23 +259,15 @@ void Text::BuildMesh(Mesh& mesh) {
   const auto addLetter = [&](const TextQuad& quad, Color fill, uint8_t width, Vec2 moved) {
     const Box& box = quad.box;
     const Vec2 low = corner + box.Position() + moved, high = low + box.Size();
-    std::array<Vertex, 4> vertices;
-    vertices[0].position = low;
-    vertices[1].position = {low.x + quad.slant, high.y};
-    vertices[2].position = {high.x + quad.slant, high.y};
-    vertices[3].position = {high.x, low.y};
-    vertices[0].uv = {quad.uv.x, quad.uv.Top()};
-    vertices[1].uv = {quad.uv.x, quad.uv.y};
-    vertices[2].uv = {quad.uv.Right(), quad.uv.y};
-    vertices[3].uv = {quad.uv.Right(), quad.uv.Top()};
-    for (Vertex& vertex : vertices) {
-      vertex.color = fill;
-      vertex.outline = width > 0 ? Rgba(fill) : Rgba(0, 0, 0, 0);
-      vertex.outlineWidth = width;
-      vertex.fill = Vertex::Glyph;
-      vertex.texture = letters;
-    }
-    mesh.AddQuad(vertices);
+    Vertex letter;
+    letter.color = fill;
+    letter.outline = width > 0 ? Rgba(fill) : Rgba(0, 0, 0, 0);
+    letter.outlineWidth = width;
+    letter.fill = Vertex::Glyph;
+    letter.texture = letters;
+    mesh.AddQuad(
+        letter, {low, {low.x + quad.slant, high.y}, {high.x + quad.slant, high.y}, {high.x, low.y}},
+        quad.uv);
   };
 
   // All outlines lie below all letters, so that none cuts into its neighbour.
