@@ -114,9 +114,11 @@ void TemplateBuilder::Apply(const JsonValue& json, Object& object, const Templat
         object.SetActive(member.AsBool());
       }
     } else if (name == "children") {
-      if (!member.IsList()) NodeFault(member, "children: expected a list of nodes");
-      if (!member.IsList()) continue;
-      for (const JsonValue& child : member) Make(child, object);
+      if (member.IsList()) {
+        for (const JsonValue& child : member) Make(child, object);
+      } else {
+        NodeFault(member, "children: expected a list of nodes");
+      }
     } else if (name.starts_with('@')) {
       ApplyInner(member, inner);
     } else if (!name.empty() && (IsComponentName(name) || ComponentType::Find(name))) {
@@ -166,7 +168,7 @@ void TemplateBuilder::ApplyComponent(const JsonValue& json, Object& object,
 
   const TypeInfo& info = type.info();
   std::vector<const FieldInfo*> written;
-  const auto field = [&](const JsonValue& value, const FieldInfo* field) {
+  const auto set = [&](const FieldInfo* field, const JsonValue& value) {
     written.push_back(field);
     const FieldInfo* taker = field;
     for (const FieldInfo& each : info.fields) {
@@ -182,7 +184,7 @@ void TemplateBuilder::ApplyComponent(const JsonValue& json, Object& object,
     if (info.mainField < 0) {
       NodeFault(json, fmt::format("{} has no field that a plain value could set", type.name));
     } else if (!json.IsNull()) {
-      field(json, &info.fields[size_t(info.mainField)]);
+      set(&info.fields[size_t(info.mainField)], json);
     }
   } else {
     for (const JsonValue& member : json) {
@@ -194,7 +196,7 @@ void TemplateBuilder::ApplyComponent(const JsonValue& json, Object& object,
           component->SetEnabled(member.AsBool());
         }
       } else {
-        field(member, named);
+        set(named, member);
       }
     }
   }
