@@ -163,12 +163,12 @@ Future<void> ServerEnvironment::RequestRemoteServerUrl() {
   Future<void> ended = promise->GetFuture();
   const std::string endpoint =
       *_remoteSuppliedServerUrl ? "" : OnlyTrustworthy(Settings::Current().ServerUrlEndpoint);
-  // No value: the endpoint has yet to be asked. An empty text: it names no server.
-  if (endpoint.empty() && !*_remoteSuppliedServerUrl) {
-    LogInfo("there is no ServerUrlEndpoint in the settings: the environment's own server is used");
-    *_remoteSuppliedServerUrl = "";
-  }
-  if (*_remoteSuppliedServerUrl) {
+  if (endpoint.empty()) {
+    if (!*_remoteSuppliedServerUrl) {
+      LogInfo(
+          "there is no ServerUrlEndpoint in the settings: the environment's own server is used");
+      *_remoteSuppliedServerUrl = "";
+    }
     promise->Complete();
     return ended;
   }

@@ -34,7 +34,8 @@ class ServerEnvironment {
 
   /// Without the "/connect" that the connection appends, and without a slash before it.
   std::string GetServerUrl() const;
-  /// Asks the configuration service, once in a process. Ends well in any case.
+  /// Asks the configuration service, unless it has answered with an address, or failed, before.
+  /// Ends well in any case.
   Future<void> RequestRemoteServerUrl();
 
   /// Whether a server named from outside may be connected to: encrypted ones, and this machine's
@@ -45,8 +46,9 @@ class ServerEnvironment {
   static std::string OnlyTrustworthy(const std::string& url);
 
  private:
-  /// None until the service has been asked; empty when it had no good answer. An answer may come
-  /// after the connection is gone.
+  /// None until the service has been asked, and after an answer that names no server: then it is
+  /// asked again. Empty when there was no good answer. An answer may come after the connection is
+  /// gone.
   std::shared_ptr<std::optional<std::string>> _remoteSuppliedServerUrl =
       std::make_shared<std::optional<std::string>>();
 };
