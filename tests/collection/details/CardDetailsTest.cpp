@@ -160,7 +160,6 @@ TEST_F(CardDetailsTest, ACardThatHasLeftTheDeckMeanwhileShrinksToWhereItWas) {
 }
 
 TEST_F(CardDetailsTest, AConfirmationThatIsStillOpeningGoesWithTheLevelUpToo) {
-  auto& cards = phone.Service<CardDatabaseService>();
   bool wasShown = false;
   phone.Service<ScreenManager>().Get<CardLevelUpConfirmation>([&](auto& screen) {
     screen.dataSubject().Set(PlayerCardDataElement(cards.GetPlayerCardData(kBossyBun), 0, false));
@@ -175,7 +174,6 @@ TEST_F(CardDetailsTest, AConfirmationThatIsStillOpeningGoesWithTheLevelUpToo) {
 
 TEST_F(CardDetailsTest, TheBytesDialogCountsToTheNextLevelAndGoesWithALevelUp) {
   constexpr uint32_t kZip = 2;  // 27 of 30 bytes
-  auto& cards = phone.Service<CardDatabaseService>();
   phone.Service<ScreenManager>().Get<CardLevelUpBuyBytes>([&](auto& dialog) {
     dialog.ParseData(PlayerCardDataElement(cards.GetPlayerCardData(kZip), 0, false));
     dialog.GetObject().SetActive(true);
