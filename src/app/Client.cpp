@@ -33,14 +33,14 @@ namespace fs = std::filesystem;
 
 namespace {
 // The mocks are as high as today's phones; a screen must also do on shorter ones.
-constexpr Vec2 SmallestScreen{1080, 1920};
+constexpr Vec2 kSmallestScreen{1080, 1920};
 // After a pause, or a long load, things go on where they were.
-constexpr Seconds LongestFrame = 0.1;
-constexpr int PicturesPerSecond = 60;
+constexpr Seconds kLongestFrame = 0.1;
+constexpr int kPicturesPerSecond = 60;
 // Each step of a load takes a frame, as does each answer with the player's data
 // (`DatabaseLoader::DispatchOneByOne`). So behind a loading screen frames follow each other
 // closely, and not all are seen. A load that lasts waits for something else.
-constexpr std::chrono::milliseconds HurriedStep{1}, UnhurriedStep{4}, LongestHurry{3000};
+constexpr std::chrono::milliseconds kHurriedStep{1}, kUnhurriedStep{4}, kLongestHurry{3000};
 
 /// Behind the trailer a loading screen isn't seen either.
 bool IsGameHidden() {
@@ -49,7 +49,7 @@ bool IsGameHidden() {
 
 Texture::Kept WhatToKeep(const Options& options, Vec2 screen) {
   if (options.windowless && !options.watched) return Texture::Kept::Size;
-  const float scale = std::min(screen.x / SmallestScreen.x, screen.y / SmallestScreen.y);
+  const float scale = std::min(screen.x / kSmallestScreen.x, screen.y / kSmallestScreen.y);
   return scale < 0.6f ? Texture::Kept::Half : Texture::Kept::Whole;
 }
 
@@ -126,7 +126,7 @@ void Client::OpenWindow(const std::future<void>& driver) {
   _window = Window::Open({.title = "Tavo Divuda",
                           .width = int(_options.size.x),
                           .height = int(_options.size.y),
-                          .lowestShape = keepsSize ? 0 : SmallestScreen.y / SmallestScreen.x,
+                          .lowestShape = keepsSize ? 0 : kSmallestScreen.y / kSmallestScreen.x,
                           .insets = {0, _options.insets.y, 0, _options.insets.x}});
   if (!_window) return;
   _times.Reach("window");
@@ -201,8 +201,8 @@ int Client::Run() {
       _window->Present();
       _lastPicture = Clock::now();
     } else {
-      std::this_thread::sleep_for(now - _lastUncovered < LongestHurry ? HurriedStep
-                                                                      : UnhurriedStep);
+      std::this_thread::sleep_for(now - _lastUncovered < kLongestHurry ? kHurriedStep
+                                                                       : kUnhurriedStep);
     }
   }
   return _isBroken ? 1 : 0;
@@ -211,7 +211,7 @@ int Client::Run() {
 bool Client::IsPictureDue(Clock::time_point now) {
   if (!IsGameHidden()) _lastUncovered = now;
   return !IsGameHidden() ||
-         now - _lastPicture >= Clock::duration(std::chrono::seconds(1)) / PicturesPerSecond;
+         now - _lastPicture >= Clock::duration(std::chrono::seconds(1)) / kPicturesPerSecond;
 }
 
 void Client::Frame(Seconds passed) {
@@ -220,7 +220,7 @@ void Client::Frame(Seconds passed) {
     // The boot scene is soon gone. Any other stays, and needs what its template has loaded.
     if (IsGame()) _template = {};
   }
-  const Seconds delta = _asleep ? 0 : std::min(passed, LongestFrame);
+  const Seconds delta = _asleep ? 0 : std::min(passed, kLongestFrame);
   _world.Step(delta, passed - delta);
   Texture::Keep(WhatToKeep(_options, Screen::Of(_world).Size()));
   if (_heap) _heap->Follow(LoadingScreen::IsActive());
@@ -261,7 +261,7 @@ void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
   screen.SetActive(false);
   screen.Add<UiRoot>();
   auto& scaler = screen.Add<UiRootScaler>();
-  scaler.SetReferenceSize(SmallestScreen);
+  scaler.SetReferenceSize(kSmallestScreen);
   scaler.SetScreenMatch(UiRootScaler::ScreenMatch::Expand);
   if (loaded.Result()) Instantiate(Template<>(_scene), screen);
   screen.SetActive(true);
@@ -269,7 +269,7 @@ void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
 
 void Client::FollowDevice() {
   DisplaySettings wanted = _device.display;
-  if (IsGameHidden()) wanted.frameRate = PicturesPerSecond;
+  if (IsGameHidden()) wanted.frameRate = kPicturesPerSecond;
   if (!_window || _display == wanted) return;
   _display = wanted;
   _window->SetFrameRate(_display->frameRate);

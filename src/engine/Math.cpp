@@ -3,14 +3,14 @@
 #include <numbers>
 
 namespace {
-constexpr float toRadians = std::numbers::pi_v<float> / 180;
+constexpr float kToRadians = std::numbers::pi_v<float> / 180;
 }
 
 Matrix Matrix::From(Vec3 position, Vec3 degrees, Vec3 scale) {
   if (degrees == Vec3()) return {{scale.x, 0, 0}, {0, scale.y, 0}, {0, 0, scale.z}, position};
-  const float sx = std::sin(degrees.x * toRadians), cx = std::cos(degrees.x * toRadians);
-  const float sy = std::sin(degrees.y * toRadians), cy = std::cos(degrees.y * toRadians);
-  const float sz = std::sin(degrees.z * toRadians), cz = std::cos(degrees.z * toRadians);
+  const float sx = std::sin(degrees.x * kToRadians), cx = std::cos(degrees.x * kToRadians);
+  const float sy = std::sin(degrees.y * kToRadians), cy = std::cos(degrees.y * kToRadians);
+  const float sz = std::sin(degrees.z * kToRadians), cz = std::cos(degrees.z * kToRadians);
   const Vec3 x{cy * cz + sy * sx * sz, cx * sz, cy * sx * sz - sy * cz};
   const Vec3 y{sy * sx * cz - cy * sz, cx * cz, sy * sz + cy * sx * cz};
   const Vec3 z{sy * cx, -sx, cy * cx};
@@ -19,7 +19,7 @@ Matrix Matrix::From(Vec3 position, Vec3 degrees, Vec3 scale) {
 
 Vec3 Matrix::Degrees() const {
   return Vec3{std::asin(std::clamp(-z.y, -1.f, 1.f)), std::atan2(z.x, z.z), std::atan2(x.y, y.y)} /
-         toRadians;
+         kToRadians;
 }
 
 Matrix Matrix::Inverse() const {

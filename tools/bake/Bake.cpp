@@ -28,7 +28,7 @@ struct FolderKind {
   const char* kind;
   bool plainKey;
 };
-constexpr FolderKind FolderKinds[] = {
+constexpr FolderKind kFolderKinds[] = {
     {"templates", "Template", true}, {"particles", "Particles", true},
     {"materials", "Material", true}, {"animations", "Animations", false},
     {"texts", "Text", false},        {"sounds", "Sounds", false},
@@ -200,7 +200,7 @@ void Bake::CopyFiles() {
 
     object key{{"kind", "Other"}, {"file", name}};
     std::string path = Capital(relative.replace_extension().generic_string());
-    for (const FolderKind& kind : FolderKinds) {
+    for (const FolderKind& kind : kFolderKinds) {
       if (folder != kind.folder) continue;
       key["kind"] = kind.kind;
       if (kind.plainKey) path = path.substr(folder.size() + 1);

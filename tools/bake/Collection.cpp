@@ -14,8 +14,8 @@ namespace {
 using boost::json::object;
 
 /// By the numbers that cards carry.
-constexpr const char* ClassNames[] = {"",      "Duvo",       "Energy", "Moxie", "Floral",
-                                      "Cyber", "Distortion", "Cosmic", "Magic"};
+constexpr const char* kClassNames[] = {"",      "Duvo",       "Energy", "Moxie", "Floral",
+                                       "Cyber", "Distortion", "Cosmic", "Magic"};
 
 /// "room-penthouse-a" becomes "RoomPenthouseA".
 std::string KeyName(std::string_view file) {
@@ -110,15 +110,15 @@ class Collector {
 
  private:
   void AddCard(const object& card, const object& skins) {
-    constexpr int FriendCard = 1;
+    constexpr int kFriendCard = 1;
     std::string name(card.at("canonical_name").as_string());
     std::string cardClass =
-        ClassNames[card.at("card_class").to_number<size_t>() % std::size(ClassNames)];
+        kClassNames[card.at("card_class").to_number<size_t>() % std::size(kClassNames)];
     const auto* legend = card.if_contains("is_legendary");
     const bool legendary = legend && legend->as_bool();
     const std::string key = "CardSprites/" + name;
     _groups[key] = cardClass;
-    if (card.at("card_type").to_number<int>() != FriendCard) {
+    if (card.at("card_type").to_number<int>() != kFriendCard) {
       if (!Has(key)) Add(key, [&] { return _art.Find("ClassIcons[" + cardClass + "]"); });
       return;
     }

@@ -20,9 +20,9 @@ using boost::json::object;
 
 /// What every device takes, and not a power of two: the renderer would have to copy those for
 /// software drivers.
-constexpr int PageSide = 2040;
+constexpr int kPageSide = 2040;
 /// Every atlas begins with a white square, so that plain shapes are drawn from the same texture.
-constexpr int WhiteSide = 4;
+constexpr int kWhiteSide = 4;
 
 /// A picture as one sheet draws it; several keys may show it.
 struct Task {
@@ -152,7 +152,7 @@ object Draw(const Sheet& sheet, const std::filesystem::path& folder,
     packing.pages = {{pictures[0].seen.width, pictures[0].seen.height}};
     packing.spots = {{0, 0, 0}};
   } else {
-    packing = Pack(sizes, rule.padding, WhiteSide + 2, PageSide);
+    packing = Pack(sizes, rule.padding, kWhiteSide + 2, kPageSide);
   }
 
   boost::json::array files, spots;
@@ -164,7 +164,7 @@ object Draw(const Sheet& sheet, const std::filesystem::path& folder,
       atlas.Paste(pictures[i].picture, pictures[i].seen, spot.x, spot.y,
                   rule.single ? 0 : rule.padding);
     }
-    if (!rule.single) atlas.Fill({0, 0, WhiteSide, WhiteSide}, 0xffffffff);
+    if (!rule.single) atlas.Fill({0, 0, kWhiteSide, kWhiteSide}, 0xffffffff);
     atlas.BleedColors(2);
 
     std::string number = packing.pages.size() > 1 ? fmt::format("-{}", page + 1) : "";

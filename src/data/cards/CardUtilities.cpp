@@ -4,8 +4,8 @@
 #include "engine/reflect/EnumName.h"
 
 namespace {
-constexpr std::string_view classPrefix = "CardClass";
-constexpr std::string_view abilitySuffix = "Ability";
+constexpr std::string_view kClassPrefix = "CardClass";
+constexpr std::string_view kAbilitySuffix = "Ability";
 }  // namespace
 
 std::string CardUtilities::GetNameFromCardClass(CardClass cardClass) {
@@ -14,7 +14,7 @@ std::string CardUtilities::GetNameFromCardClass(CardClass cardClass) {
 
 CardClass CardUtilities::GetCardClassFromShortClassName(std::string_view className) {
   CardClass found = CardClassNil;
-  EnumFromName(std::string(classPrefix).append(className), found);
+  EnumFromName(std::string(kClassPrefix).append(className), found);
   return found;
 }
 
@@ -23,7 +23,7 @@ std::vector<std::string> CardUtilities::GetAbilityVFXFallbackList(
     std::string_view cosmeticName, std::string_view cosmeticSetName,
     const AbilityFxFallbackSettings& fallbackSettings) {
   std::string_view ability = abilityName;
-  if (ability.ends_with(abilitySuffix)) ability.remove_suffix(abilitySuffix.size());
+  if (ability.ends_with(kAbilitySuffix)) ability.remove_suffix(kAbilitySuffix.size());
   const auto redirect = fallbackSettings.GetRedirect(ability);
   const bool hasSkins = !fallbackSettings.ShouldIgnoreCosmeticPaths(ability);
   const std::string className = cardDbRecord.GetCanonicalClassName();

@@ -22,7 +22,7 @@ constexpr std::array<Color, 7> tiers{Hex(0xC3D7DB), Hex(0xFFD641), Hex(0xFF9600)
 constexpr std::array<Color, 3> levels{Hex(0x0098CE), Hex(0xFE7A20), Hex(0x0036FE)};
 
 /// Headings are on other grounds than cards, so theirs differ.
-constexpr std::pair<std::string_view, Color> headings[] = {
+constexpr std::pair<std::string_view, Color> kHeadings[] = {
     {"Floral", Hex(0xB8E400)}, {"Energy", Hex(0xFFDB13)},     {"Duvo", Hex(0xB32A00)},
     {"7", Hex(0x7C7D7F)},      {"Distortion", Hex(0xEAF2F0)}, {"Cosmic", Hex(0x9C34E8)},
     {"Cyber", Hex(0x7AFFFF)},  {"Magic", Hex(0xFF93AB)},      {"Moxie", Hex(0x9BC4FF)}};
@@ -80,7 +80,7 @@ Color ColorPalette::GetLegibleColorInverseFromCardClass(CardClass cardClass) {
 }
 
 Color ColorPalette::GetPrimaryClassColorFromString(std::string_view stringClass) {
-  for (const auto& [name, color] : headings) {
+  for (const auto& [name, color] : kHeadings) {
     if (name == stringClass) return color;
   }
   LogError("Cannot find primary class name in deck builder: {}", stringClass);

@@ -7,8 +7,8 @@
 using namespace CardGroupingControl;
 
 namespace {
-constexpr int32_t lastOfTheOwned = KNotOwnedSemaphore - 1;
-constexpr float noProgress = 2147483648.f;
+constexpr int32_t kLastOfTheOwned = KNotOwnedSemaphore - 1;
+constexpr float kNoProgress = 2147483648.f;
 
 /// A card with all that its place depends on, asked for once.
 struct Entry {
@@ -89,7 +89,7 @@ int32_t GetValueOrderForGrouping(int32_t key, GroupingType type) {
       return DesignedCardClassFunction(key);
     case GroupingType::Health:
     case GroupingType::CardLevel:
-      return key == 0 ? lastOfTheOwned : key;
+      return key == 0 ? kLastOfTheOwned : key;
     default:
       return key;
   }
@@ -127,9 +127,9 @@ std::string GetStringForGroupKey(int32_t key, GroupingType type) {
 
 /// How many times the bytes that the player has would be needed.
 float ProgressOf(const Entry& entry, const std::vector<CardLevelData>& levels) {
-  if (!entry.activated || !entry.copy || entry.copy->Bytes == 0) return noProgress;
+  if (!entry.activated || !entry.copy || entry.copy->Bytes == 0) return kNoProgress;
   const CardLevelData* next = LevelAt(levels, entry.copy->Level);
-  return next ? float(next->BytesRequired) / float(entry.copy->Bytes) : noProgress;
+  return next ? float(next->BytesRequired) / float(entry.copy->Bytes) : kNoProgress;
 }
 
 void SetOrder(Entry& entry, GroupingType type, bool ignoreClass, const CardCollection& collection) {

@@ -14,12 +14,12 @@ const FilterValue Filter::WILDCARD = -1;
 
 namespace {
 /// What a player types must not cost more than this, whatever it would repeat.
-constexpr int64_t mostPatternMemory = 1 << 20;
+constexpr int64_t kMostPatternMemory = 1 << 20;
 
 std::shared_ptr<const re2::RE2> PatternFrom(const std::string& text) {
   re2::RE2::Options options;
   options.set_log_errors(false);
-  options.set_max_mem(mostPatternMemory);
+  options.set_max_mem(kMostPatternMemory);
   auto pattern = std::make_shared<const re2::RE2>(text, options);
   if (pattern->ok()) return pattern;
   // A text that is no valid pattern, such as "Really?!(", is searched for as it stands.

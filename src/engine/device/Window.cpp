@@ -22,8 +22,8 @@ KeyPress ToKeyPress(const SDL_KeyboardEvent& event) {
   press.command = key.mod & (KMOD_CTRL | KMOD_GUI);
   press.repeated = event.repeat != 0;
   // Greek, Russian and other keyboards have the shortcuts where the Latin letters are printed.
-  constexpr SDL_Keycode LastLatin = 0x24F;
-  if (press.command && key.sym > LastLatin && key.scancode >= SDL_SCANCODE_A &&
+  constexpr SDL_Keycode kLastLatin = 0x24F;
+  if (press.command && key.sym > kLastLatin && key.scancode >= SDL_SCANCODE_A &&
       key.scancode <= SDL_SCANCODE_Z) {
     key.sym = 'a' + (key.scancode - SDL_SCANCODE_A);
   }
@@ -52,13 +52,13 @@ KeyPress ToKeyPress(const SDL_KeyboardEvent& event) {
 /// Where the window stands on the display with all that belongs to it, and how large.
 SDL_Rect PlaceFor(const Window::Options& options) {
   // Title bars differ, and can't be measured before there is one.
-  constexpr int TitleBar = 40;
+  constexpr int kTitleBar = 40;
   SDL_Rect place{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height};
   SDL_Rect room;
   if (options.offscreen || options.lowestShape <= 0 || SDL_GetDisplayUsableBounds(0, &room) != 0 ||
-      place.h <= room.h - TitleBar)
+      place.h <= room.h - kTitleBar)
     return place;
-  place.h = std::max(room.h - TitleBar, 1);
+  place.h = std::max(room.h - kTitleBar, 1);
   place.w = std::clamp(int(float(place.h) / options.lowestShape), 1, place.w);
   place.x = room.x + (room.w - place.w) / 2;
   place.y = room.y;

@@ -113,8 +113,8 @@ Program Link(const ProgramKey& key, std::string_view paint) {
   GLint units[Batch::MaxTextures];
   for (int i = 0; i < Batch::MaxTextures; ++i) units[i] = i;
   glUniform1iv(find("Pictures"), Batch::MaxTextures, units);
-  glUniform1i(find("MaskTexture"), MaskUnit);
-  glUniform1i(find("OnlyPicture"), OnlyPictureUnit);
+  glUniform1i(find("MaskTexture"), kMaskUnit);
+  glUniform1i(find("OnlyPicture"), kOnlyPictureUnit);
   FindSettings(program);
   return program;
 }

@@ -9,7 +9,7 @@
 #include "engine/draw/Shader.h"
 
 /// Where a program finds the only picture of a stroke, and the masks. Below are a run's textures.
-constexpr int OnlyPictureUnit = 14, MaskUnit = 15;
+constexpr int kOnlyPictureUnit = 14, kMaskUnit = 15;
 
 /// A setting that a program reads from the material.
 struct Uniform {

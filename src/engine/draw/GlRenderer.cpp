@@ -10,8 +10,8 @@
 
 namespace {
 // A processor takes the nearest of a texture's sizes, a graphics card blends two.
-constexpr Strokes::Costs ProcessorCosts{.pixelsPerCall = 5000, .fullSizeBelow = 1.42f};
-constexpr Strokes::Costs CardCosts{.pixelsPerCall = 60000, .fullSizeBelow = 1.9f};
+constexpr Strokes::Costs kProcessorCosts{.pixelsPerCall = 5000, .fullSizeBelow = 1.42f};
+constexpr Strokes::Costs kCardCosts{.pixelsPerCall = 60000, .fullSizeBelow = 1.9f};
 
 /// A canvas's buffers on the graphics card.
 struct Buffers {
@@ -57,7 +57,7 @@ class GlRenderer : public Renderer {
  public:
   GlRenderer()
       : _textures(TextureStore::Create(_onProcessor)),
-        _strokes(_onProcessor ? ProcessorCosts : CardCosts) {
+        _strokes(_onProcessor ? kProcessorCosts : kCardCosts) {
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maskLimit);
     glGenTextures(1, &_maskTexture);
     glGenFramebuffers(1, &_maskTarget);
@@ -176,7 +176,7 @@ class GlRenderer : public Renderer {
 
   /// Where the canvases' first pixel comes to lie.
   void PlaceViewport(int left, int bottom) const {
-    const int reach = _onProcessor ? ProcessorReach : 1, around = reach / 2;
+    const int reach = _onProcessor ? kProcessorReach : 1, around = reach / 2;
     const int width = int(_size.x), height = int(_size.y);
     glViewport(left - around * width, bottom - around * height, reach * width, reach * height);
   }
@@ -218,7 +218,7 @@ class GlRenderer : public Renderer {
         _ready.push_back(&program);
       }
       if (stroke.brush == Brush::Picture)
-        Bind(OnlyPictureUnit, _textures->Upload(*run.textures[stroke.texture]).id);
+        Bind(kOnlyPictureUnit, _textures->Upload(*run.textures[stroke.texture]).id);
       const Box screen{0, 0, _size.x, _size.y};
       for (const Box& window :
            stroke.windowCount > 0 ? _strokes.Windows(stroke) : std::span(&screen, 1)) {
@@ -247,7 +247,7 @@ class GlRenderer : public Renderer {
     glBindVertexArray(Upload(pass.batch).layout);
     glUseProgram(program.id);
     SetRun(pass, pass.batch->Runs()[0], program);
-    Bind(OnlyPictureUnit, _textures->Placeholder().id);
+    Bind(kOnlyPictureUnit, _textures->Placeholder().id);
     DrawTriangles(0, 6);
   }
 
@@ -370,7 +370,7 @@ class GlRenderer : public Renderer {
         rowHeight = std::max(rowHeight, region.height);
       }
     }
-    Bind(MaskUnit, _maskTexture);
+    Bind(kMaskUnit, _maskTexture);
     if (y + rowHeight == 0) return;
     ReserveMasks(width, y + rowHeight);
 
@@ -389,7 +389,7 @@ class GlRenderer : public Renderer {
     glDisable(GL_SCISSOR_TEST);
     glColorMask(true, true, true, true);
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(screen));
-    Bind(MaskUnit, _maskTexture);
+    Bind(kMaskUnit, _maskTexture);
   }
 
   /// A mask within masks has one of the four channels for each of them; what shows is their
@@ -421,7 +421,7 @@ class GlRenderer : public Renderer {
     _maskHeight = std::max(std::min(height * 5 / 4, _maskLimit - 1), height) | 1;
     GLint screen = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &screen);
-    Bind(MaskUnit, _maskTexture);
+    Bind(kMaskUnit, _maskTexture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, _maskWidth, _maskHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                  nullptr);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);

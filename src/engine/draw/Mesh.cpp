@@ -7,7 +7,7 @@ namespace {
 uint64_t latestMeshRevision = 0;
 
 // Shapes reach this far beyond their edge, so that it can fade over a whole pixel.
-constexpr float EdgeMargin = 1.5f;
+constexpr float kEdgeMargin = 1.5f;
 
 /// The corners of a convex shape, in either direction.
 class Outline {
@@ -37,7 +37,7 @@ class Outline {
     const Vec2 a = Outwards(corner + Count() - 1), b = Outwards(corner);
     // A sharp corner would reach far out.
     const float share = std::max(0.25f, 1 + a.x * b.x + a.y * b.y);
-    return Corner(corner) + (a + b) * (EdgeMargin / share);
+    return Corner(corner) + (a + b) * (kEdgeMargin / share);
   }
   float Depth(Vec2 point, size_t edge) const {
     const Vec2 way = Corner(edge) - point, out = Outwards(edge);
@@ -46,7 +46,7 @@ class Outline {
   /// An upright rectangle that no edge comes near: the box around the shape, less the same on all
   /// sides. Without a width or a height there is none.
   Box Core() const {
-    constexpr float Clearance = 4;
+    constexpr float kClearance = 4;
     Vec2 low = _corners[0], high = low;
     for (const Vec2 each : _corners) {
       low = {std::min(low.x, each.x), std::min(low.y, each.y)};
@@ -58,7 +58,7 @@ class Outline {
       if (out == Vec2{}) continue;
       const Vec2 nearest{out.x > 0 ? high.x : low.x, out.y > 0 ? high.y : low.y};
       inset =
-          std::max(inset, (Clearance - Depth(nearest, i)) / (std::abs(out.x) + std::abs(out.y)));
+          std::max(inset, (kClearance - Depth(nearest, i)) / (std::abs(out.x) + std::abs(out.y)));
     }
     return {low.x + inset, low.y + inset, high.x - low.x - 2 * inset, high.y - low.y - 2 * inset};
   }
@@ -95,7 +95,7 @@ void AddAround(Mesh& mesh, const Outline& outline, Box core, const Vertex& paint
   const auto beyond = [&](size_t corner) {
     Vertex vertex = paint;
     vertex.position = outline.Beyond(corner);
-    vertex.uv.x = -EdgeMargin;
+    vertex.uv.x = -kEdgeMargin;
     return vertex;
   };
   const auto add = [&mesh](const std::array<Vertex, 3>& triangle) {
@@ -151,7 +151,7 @@ void AddFan(Mesh& mesh, const Outline& outline, const Vertex& paint) {
     triangle[0].uv.x = outline.Depth(middle, i);
     triangle[1].position = outline.Beyond(i);
     triangle[2].position = outline.Beyond(i + 1);
-    triangle[1].uv.x = triangle[2].uv.x = -EdgeMargin;
+    triangle[1].uv.x = triangle[2].uv.x = -kEdgeMargin;
     // At the end of a thin bar the triangle reaches into the margins of the long edges, so it also
     // knows how far it is from the one beside it. Where it lies between both, each half knows that
     // about its own.
@@ -214,9 +214,9 @@ void Mesh::Add(std::span<const Vertex> vertices, std::span<const uint16_t> indic
     _low = {std::min(_low.x, v.position.x), std::min(_low.y, v.position.y)};
     _high = {std::max(_high.x, v.position.x), std::max(_high.y, v.position.y)};
     // Rounding must not turn a whole picture into a repeated one.
-    constexpr float Slack = 1e-4f;
+    constexpr float kSlack = 1e-4f;
     if (v.fill == Vertex::Picture)
-      _repeats |= std::min(v.uv.x, v.uv.y) < -Slack || std::max(v.uv.x, v.uv.y) > 1 + Slack;
+      _repeats |= std::min(v.uv.x, v.uv.y) < -kSlack || std::max(v.uv.x, v.uv.y) > 1 + kSlack;
   }
   _isShape = false;
   const size_t first = _vertices.size();
@@ -266,9 +266,9 @@ void Mesh::AddShape(std::span<const Vec2> corners, Rgba color) {
   paint.uv = {Vertex::Inside, Vertex::Inside};
   const Outline outline(corners);
   // In something thin every place is near two edges.
-  constexpr float Thinnest = 8;
+  constexpr float kThinnest = 8;
   const Box core = outline.Core();
-  if (std::min(core.width, core.height) > Thinnest) {
+  if (std::min(core.width, core.height) > kThinnest) {
     AddAround(*this, outline, core, paint);
   } else {
     AddFan(*this, outline, paint);

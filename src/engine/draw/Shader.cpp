@@ -4,15 +4,15 @@
 
 namespace {
 using Default = Shader::Default;
-constexpr Vec4 White{1, 1, 1, 1};
+constexpr Vec4 kWhite{1, 1, 1, 1};
 
-constexpr Default PlainSettings[] = {{"_Color", White}};
-constexpr Default GrayscaleSettings[] = {{"_Color", White}, {"_Lighten", {}}};
-constexpr Default ShadowSettings[] = {
-    {"_Color", White}, {"_ShadowOffset", {}}, {"_ShadowColor", {0, 0, 0, 1}}};
+constexpr Default kPlainSettings[] = {{"_Color", kWhite}};
+constexpr Default kGrayscaleSettings[] = {{"_Color", kWhite}, {"_Lighten", {}}};
+constexpr Default kShadowSettings[] = {
+    {"_Color", kWhite}, {"_ShadowOffset", {}}, {"_ShadowColor", {0, 0, 0, 1}}};
 
-constexpr Default HalftoneSettings[] = {{"_Color", White}, {"_Color2", White}};
-constexpr std::string_view HalftoneCode = R"(
+constexpr Default kHalftoneSettings[] = {{"_Color", kWhite}, {"_Color2", kWhite}};
+constexpr std::string_view kHalftoneCode = R"(
 uniform vec4 _Color, _Color2;
 uniform sampler2D _HalftonePattern;
 uniform vec4 _HalftonePattern_Part, _HalftonePattern_Place;
@@ -35,9 +35,9 @@ vec4 Paint() {
 }
 )";
 
-constexpr Default BagSettings[] = {{"_Color", White},
-                                   {"_FriendPlace", {0.27f, 0.19f, 0.44f, 0.44f}}};
-constexpr std::string_view BagCode = R"(
+constexpr Default kBagSettings[] = {{"_Color", kWhite},
+                                    {"_FriendPlace", {0.27f, 0.19f, 0.44f, 0.44f}}};
+constexpr std::string_view kBagCode = R"(
 uniform vec4 _Color, _FriendPlace;
 uniform sampler2D _Bag, _Friend;
 uniform vec4 _Bag_Part, _Friend_Part;
@@ -63,12 +63,12 @@ vec4 Paint() {
 }
 )";
 
-constexpr Default TiledSettings[] = {{"_Color", White},
-                                     {"_Tile", {1 / 360.f, 1 / 360.f, 1 / 360.f, 1 / 360.f}},
-                                     {"_Scale", White},
-                                     {"_Offset", {}},
-                                     {"_Speed", White}};
-constexpr std::string_view TiledCode = R"(
+constexpr Default kTiledSettings[] = {{"_Color", kWhite},
+                                      {"_Tile", {1 / 360.f, 1 / 360.f, 1 / 360.f, 1 / 360.f}},
+                                      {"_Scale", kWhite},
+                                      {"_Offset", {}},
+                                      {"_Speed", kWhite}};
+constexpr std::string_view kTiledCode = R"(
 uniform vec4 _Color, _Tile, _Scale, _Offset, _Speed;
 uniform sampler2D _MainTex;
 uniform vec4 _MainTex_Part, _MainTex_Place;
@@ -80,11 +80,11 @@ vec4 Paint() {
 }
 )";
 
-constexpr Default StripesSettings[] = {{"_Color", White},
-                                       {"_Color2", {1, 1, 1, 0}},
-                                       {"_Tile", {8, 8, 8, 8}},
-                                       {"Stripe_Thickness", {0.4f, 0.4f, 0.4f, 0.4f}}};
-constexpr std::string_view StripesCode = R"(
+constexpr Default kStripesSettings[] = {{"_Color", kWhite},
+                                        {"_Color2", {1, 1, 1, 0}},
+                                        {"_Tile", {8, 8, 8, 8}},
+                                        {"Stripe_Thickness", {0.4f, 0.4f, 0.4f, 0.4f}}};
+constexpr std::string_view kStripesCode = R"(
 uniform vec4 _Color, _Color2, _Tile, Stripe_Thickness;
 
 vec4 Paint() {
@@ -100,19 +100,19 @@ vec4 Paint() {
 )";
 
 // The settings with "Constant" in their name are for the game, which plays the glitch by them.
-constexpr Default GlitchSettings[] = {{"_Color", White},
-                                      {"_FlashPct", {}},
-                                      {"_HardMixOpacity", {}},
-                                      {"_PatternOverlayOpacity", {}},
-                                      {"_OffsetAmount", {}},
-                                      {"_ConstantTimeFlashWhite", {0.04f, 0.08f, 0, 0}},
-                                      {"_ConstantTimeFlashNormal", {0.04f, 0.08f, 0, 0}},
-                                      {"_ConstantOffsetValues", {0.06f, -0.04f, 0.09f, -0.05f}},
-                                      {"_ConstantHardMixValue", {0.35f, 0.35f, 0.35f, 0.35f}},
-                                      {"_ConstantPatternOverlayValue", {0.5f, 0.5f, 0.5f, 0.5f}},
-                                      {"_ConstantTimeBetweenGlitch", {0.05f, 0.15f, 0, 0}},
-                                      {"_ConstantTimeZeroOffset", {0.6f, 1.6f, 0, 0}}};
-constexpr std::string_view GlitchCode = R"(
+constexpr Default kGlitchSettings[] = {{"_Color", kWhite},
+                                       {"_FlashPct", {}},
+                                       {"_HardMixOpacity", {}},
+                                       {"_PatternOverlayOpacity", {}},
+                                       {"_OffsetAmount", {}},
+                                       {"_ConstantTimeFlashWhite", {0.04f, 0.08f, 0, 0}},
+                                       {"_ConstantTimeFlashNormal", {0.04f, 0.08f, 0, 0}},
+                                       {"_ConstantOffsetValues", {0.06f, -0.04f, 0.09f, -0.05f}},
+                                       {"_ConstantHardMixValue", {0.35f, 0.35f, 0.35f, 0.35f}},
+                                       {"_ConstantPatternOverlayValue", {0.5f, 0.5f, 0.5f, 0.5f}},
+                                       {"_ConstantTimeBetweenGlitch", {0.05f, 0.15f, 0, 0}},
+                                       {"_ConstantTimeZeroOffset", {0.6f, 1.6f, 0, 0}}};
+constexpr std::string_view kGlitchCode = R"(
 uniform vec4 _Color, _FlashPct, _HardMixOpacity, _PatternOverlayOpacity, _OffsetAmount;
 uniform sampler2D _DistortTex;
 uniform vec4 _DistortTex_Part;
@@ -142,20 +142,20 @@ vec4 Paint() {
 )";
 
 using Effect = Shader::Effect;
-constexpr Shader Shaders[] = {
-    {"Picture", Effect::Picture, PlainSettings, {}},
-    {"Grayscale", Effect::Grayscale, GrayscaleSettings, {}},
-    {"Glow", Effect::Glow, PlainSettings, {}},
-    {"Shadow", Effect::Shadow, ShadowSettings, {}},
-    {"Silhouette", Effect::Silhouette, PlainSettings, {}},
-    {"Halftone", Effect::Own, HalftoneSettings, HalftoneCode},
-    {"Bag", Effect::Own, BagSettings, BagCode},
-    {"Tiled", Effect::Own, TiledSettings, TiledCode},
-    {"Stripes", Effect::Own, StripesSettings, StripesCode},
-    {"Glitch", Effect::Own, GlitchSettings, GlitchCode},
+constexpr Shader kShaders[] = {
+    {"Picture", Effect::Picture, kPlainSettings, {}},
+    {"Grayscale", Effect::Grayscale, kGrayscaleSettings, {}},
+    {"Glow", Effect::Glow, kPlainSettings, {}},
+    {"Shadow", Effect::Shadow, kShadowSettings, {}},
+    {"Silhouette", Effect::Silhouette, kPlainSettings, {}},
+    {"Halftone", Effect::Own, kHalftoneSettings, kHalftoneCode},
+    {"Bag", Effect::Own, kBagSettings, kBagCode},
+    {"Tiled", Effect::Own, kTiledSettings, kTiledCode},
+    {"Stripes", Effect::Own, kStripesSettings, kStripesCode},
+    {"Glitch", Effect::Own, kGlitchSettings, kGlitchCode},
 };
 
-constexpr std::string_view VertexSource = R"(
+constexpr std::string_view kVertexSource = R"(
 precision highp float;
 layout(location = 0) in vec2 position;
 layout(location = 1) in vec2 uv;
@@ -201,7 +201,7 @@ void main() {
 }
 )";
 
-constexpr std::string_view FragmentStart = R"(
+constexpr std::string_view kFragmentStart = R"(
 precision highp float;
 // Else some drivers look textures up with 11 bits, and miss by half a texel.
 precision highp sampler2D;
@@ -233,7 +233,7 @@ vec4 Part(sampler2D picture, vec4 part, vec2 at) {
 }
 )";
 
-constexpr std::string_view FragmentFill = R"(
+constexpr std::string_view kFragmentFill = R"(
 vec4 FillAt(vec2 uv) {
   bool repeated = (EFFECT & 128u) != 0u;
   // Half a texel from the border, lest the other side shows; smaller steps of the mipmap have larger
@@ -274,7 +274,7 @@ vec4 FillAt(vec2 uv) {
 vec4 Fill() { return FillAt(Uv); }
 )";
 
-constexpr std::string_view FragmentEnd = R"(
+constexpr std::string_view kFragmentEnd = R"(
 void main() {
   vec4 c = Paint();
   vec2 inside = clamp(min(Inside.xy, Inside.zw) + 0.5, 0.0, 1.0);
@@ -294,7 +294,7 @@ std::string Start(const ShaderOptions& options) {
   // A driver on the processor draws a rectangle at once, but only where nothing is declared flat.
   return fmt::format("#version {} es\n#define FLAT {}\n#define REACH {}.0\n",
                      options.byNumber ? 320 : 300, options.onProcessor ? "" : "flat",
-                     options.onProcessor ? ProcessorReach : 1);
+                     options.onProcessor ? kProcessorReach : 1);
 }
 
 std::string Choose(int from, int to) {
@@ -306,18 +306,18 @@ std::string Choose(int from, int to) {
 }  // namespace
 
 std::span<const Shader> Shader::All() {
-  return Shaders;
+  return kShaders;
 }
 
 const Shader& Shader::Find(std::string_view name) {
-  for (const Shader& shader : Shaders)
+  for (const Shader& shader : kShaders)
     if (shader.name == name) return shader;
   LogError("there is no shader \"{}\": the plain picture is shown", name);
-  return Shaders[0];
+  return kShaders[0];
 }
 
 std::string VertexCode(const ShaderOptions& options) {
-  return Start(options) + std::string(VertexSource);
+  return Start(options) + std::string(kVertexSource);
 }
 
 std::string FragmentCode(const ShaderOptions& options) {
@@ -332,10 +332,10 @@ std::string FragmentCode(const ShaderOptions& options) {
               ? "#define FILL uint(Kind.x + 0.5)\n#define EFFECT uint(Kind.y + 0.5)\n"
           : brush == Brush::Color ? "#define FILL 2u\n#define EFFECT 0u\n"
                                   : "#define FILL 0u\n#define EFFECT 0u\n";
-  code += FragmentStart;
+  code += kFragmentStart;
   code += fmt::format("uniform sampler2D Pictures[{}];\nvec4 Texel(vec2 uv) {{ return {}; }}\n",
                       options.textures, texel);
-  code += FragmentFill;
+  code += kFragmentFill;
   code += options.paint.empty() ? "vec4 Paint() { return Fill(); }\n" : options.paint;
-  return code += FragmentEnd;
+  return code += kFragmentEnd;
 }

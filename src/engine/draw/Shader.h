@@ -35,7 +35,7 @@ enum class Brush : uint8_t { Any, Color, Picture };
 
 /// A driver that draws on the processor is slow with whatever crosses the viewport's border, so
 /// there the viewport is this many times as large as the target, which lies in its middle.
-constexpr int ProcessorReach = 3;
+constexpr int kProcessorReach = 3;
 
 /// What a program is made of.
 struct ShaderOptions {

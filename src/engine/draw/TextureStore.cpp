@@ -35,8 +35,8 @@ std::shared_ptr<TextureStore> TextureStore::Create(bool software) {
   Pixels checks(60, 60);
   for (int y = 0; y < checks.height; ++y)
     for (int x = 0; x < checks.width; ++x) {
-      static constexpr uint8_t Tones[2][4] = {{0x4C, 0xBB, 0xAD, 255}, {0x2C, 0x9F, 0x9B, 255}};
-      std::copy_n(Tones[(x / 10 + y / 10) % 2], 4, checks.At(x, y));
+      static constexpr uint8_t kTones[2][4] = {{0x4C, 0xBB, 0xAD, 255}, {0x2C, 0x9F, 0x9B, 255}};
+      std::copy_n(kTones[(x / 10 + y / 10) % 2], 4, checks.At(x, y));
     }
   store->_own = {Texture::Create(std::move(checks), "placeholder"),
                  Texture::Create(Pixels(64, 64, Pixels::Kind::Distance), "no glyphs")};

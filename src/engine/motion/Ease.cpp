@@ -8,7 +8,7 @@
 #include "engine/Letters.h"
 
 namespace {
-constexpr float pi = std::numbers::pi_v<float>;
+constexpr float kPi = std::numbers::pi_v<float>;
 
 constexpr std::array<std::string_view, size_t(Ease::Hold) + 1> names = {
     "Linear",      "InSine",    "OutSine",    "InOutSine",    "InQuad",   "OutQuad",
@@ -28,28 +28,28 @@ float InPower(float t, int power) {
 float InElastic(float t, float strength, float period) {
   if (period <= 0) period = 0.3f;
   strength = std::max(strength, 1.f);
-  const float shift = period / (2 * pi) * std::asin(1 / strength);
-  return -strength * std::exp2(10 * (t - 1)) * std::sin((t - 1 - shift) * 2 * pi / period);
+  const float shift = period / (2 * kPi) * std::asin(1 / strength);
+  return -strength * std::exp2(10 * (t - 1)) * std::sin((t - 1 - shift) * 2 * kPi / period);
 }
 
 // Four hops, each a quarter as high as the one that follows it.
 float InBounce(float t) {
-  constexpr float hop = 2.75f;
+  constexpr float kHop = 2.75f;
   const float fall = 1 - t;
   float middle = 0, height = 0;
-  if (fall >= 1 / hop) {
-    const bool second = fall < 2 / hop, third = fall < 2.5f / hop;
-    middle = (second ? 1.5f : third ? 2.25f : 2.625f) / hop;
+  if (fall >= 1 / kHop) {
+    const bool second = fall < 2 / kHop, third = fall < 2.5f / kHop;
+    middle = (second ? 1.5f : third ? 2.25f : 2.625f) / kHop;
     height = second ? 0.75f : third ? 0.9375f : 0.984375f;
   }
-  const float off = (fall - middle) * hop;
+  const float off = (fall - middle) * kHop;
   return 1 - (off * off + height);
 }
 
 float In(int family, float t, float strength, float period) {
   switch (family) {
     case 0:
-      return 1 - std::cos(t * pi / 2);
+      return 1 - std::cos(t * kPi / 2);
     case 1:
       return InPower(t, 2);
     case 2:

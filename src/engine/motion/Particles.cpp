@@ -30,10 +30,10 @@ bool ReadRange(const JsonValue& json, Range& range) {
 }
 REGISTER_CONVERSION(Range, "a number or [low, high]", ReadRange, nullptr);
 
-constexpr float toRadians = std::numbers::pi_v<float> / 180;
+constexpr float kToRadians = std::numbers::pi_v<float> / 180;
 
 Vec2 Towards(float degrees) {
-  return {std::cos(degrees * toRadians), std::sin(degrees * toRadians)};
+  return {std::cos(degrees * kToRadians), std::sin(degrees * kToRadians)};
 }
 }  // namespace
 

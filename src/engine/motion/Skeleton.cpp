@@ -13,7 +13,7 @@ REGISTER_COMPONENT(BoneFollower);
 
 namespace {
 /// Of the space in which friends are drawn, from their feet up.
-constexpr float drawnHeight = 400;
+constexpr float kDrawnHeight = 400;
 
 template <class List>
 auto* Named(const List& list, std::string_view name) {
@@ -214,8 +214,8 @@ void Skeleton::Advance(int track, Seconds delta) {
     const Seconds from = play->_fresh ? -1 : play->_time;
     Seconds to = play->_time + delta * play->_speed;
     play->_fresh = false;
-    constexpr Seconds tiny = 1e-9;  // frames add up to a little less than their sum
-    if (to < length - tiny ||
+    constexpr Seconds kTiny = 1e-9;  // frames add up to a little less than their sum
+    if (to < length - kTiny ||
         (play->_complete && !play->_loops && _tracks[size_t(track)].next.empty())) {
       play->_time = std::clamp(to, 0., length);
       return Pass(*play, from, play->_time);
@@ -289,7 +289,7 @@ void Skeleton::SetFits(bool fits) {
 
 Affine Skeleton::Standing() const {
   const Box box = GetRect().LocalBox();
-  const float scale = _fits ? box.height / drawnHeight : 1;
+  const float scale = _fits ? box.height / kDrawnHeight : 1;
   return Affine::Move({box.Center().x, box.y}) * Affine::Scale({scale, scale});
 }
 

@@ -6,7 +6,7 @@ REGISTER_SYSTEM(TweenSystem, Phase::Motion, 0);
 
 namespace {
 // Frames add up to a little less than their sum: ten tenths are due after a second.
-constexpr Seconds tiny = 1e-9;
+constexpr Seconds kTiny = 1e-9;
 }  // namespace
 
 Seconds TweenCore::Total() const {
@@ -59,7 +59,7 @@ void TweenCore::GoTo(Seconds clock) {
     if (length > 0) Travel(0);
     return Rewind();
   }
-  if (time > Total() - tiny) time = Total();
+  if (time > Total() - kTiny) time = Total();
   if (_complete && time >= _time) return;
   if (!std::exchange(_begun, true)) Begin();
   Travel(time);
@@ -83,7 +83,7 @@ void TweenCore::Travel(Seconds time) {
     return;
   }
   const auto last = loops == Forever ? INT64_MAX : loops - 1;
-  const int64_t round = std::min<int64_t>(last, int64_t((time + tiny) / length));
+  const int64_t round = std::min<int64_t>(last, int64_t((time + kTiny) / length));
   const auto isBack = [&](int64_t r) { return loop == Loop::Yoyo && r % 2 == 1; };
   Seconds place = round > 0 ? std::max(time - double(round) * length, 0.) : time;
   if (isBack(round)) place = length - place;
@@ -274,9 +274,9 @@ void SequenceCore::Forwards(Seconds from, Seconds to) {
     }
   };
   size_t reached = 0;
-  for (; reached < _items.size() && _items[reached].at <= to + tiny; ++reached) {
+  for (; reached < _items.size() && _items[reached].at <= to + kTiny; ++reached) {
     const Item& item = _items[reached];
-    if (item.part || item.at <= from + tiny) continue;
+    if (item.part || item.at <= from + kTiny) continue;
     // A call finds everything where it is at that moment, and what comes after it not yet begun.
     moveFirst(reached, item.at);
     if (Ended()) return;
@@ -292,9 +292,9 @@ void SequenceCore::Backwards(Seconds from, Seconds to) {
       if (_items[i].part) _items[i].part->GoTo(place - _items[i].at);
     }
   };
-  for (size_t i = _items.size(); i-- > 0 && _items[i].at >= to - tiny;) {
+  for (size_t i = _items.size(); i-- > 0 && _items[i].at >= to - kTiny;) {
     const Item& item = _items[i];
-    if (item.part || item.at >= from - tiny) continue;
+    if (item.part || item.at >= from - kTiny) continue;
     moveLast(i + 1, item.at);
     if (Ended()) return;
     Call(item.call);

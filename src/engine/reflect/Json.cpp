@@ -301,7 +301,7 @@ bool ReadJson(const JsonValue& json, const TypeInfo& type, void* value) {
 
 bool ReadJson(std::string_view text, const TypeInfo& type, void* value) {
   static thread_local std::vector<JsonValue> spare;
-  constexpr size_t mostSpare = (4 << 20) / sizeof(JsonValue);
+  constexpr size_t kMostSpare = (4 << 20) / sizeof(JsonValue);
   JsonDocument document(text, {}, std::exchange(spare, {}));
   if (!document) {
     LogWarning("{}: no JSON in line {}: {}", type.name, document.ErrorLine(), document.Error());
@@ -309,7 +309,7 @@ bool ReadJson(std::string_view text, const TypeInfo& type, void* value) {
   }
   ReadJson(document.Root(), type, value);
   spare = document.TakeMemory();
-  if (spare.capacity() > mostSpare) spare = {};
+  if (spare.capacity() > kMostSpare) spare = {};
   return true;
 }
 

@@ -4,7 +4,7 @@
 
 namespace {
 /// Templates that nest each other more and more would fill the memory.
-constexpr int mostNodes = 20000;
+constexpr int kMostNodes = 20000;
 }  // namespace
 
 std::string TemplateBuilder::NoComponent(std::string_view name) {
@@ -55,8 +55,8 @@ Object* TemplateBuilder::Make(const JsonValue& json, Object& parent) {
     NodeFault(json, "a node is an object: { \"name\": ... }");
     return leave(nullptr);
   }
-  if (_contents.nodes >= mostNodes) {
-    if (_contents.nodes++ == mostNodes) NodeFault(json, "there are too many nodes");
+  if (_contents.nodes >= kMostNodes) {
+    if (_contents.nodes++ == kMostNodes) NodeFault(json, "there are too many nodes");
     return leave(nullptr);
   }
 
@@ -72,7 +72,7 @@ Object* TemplateBuilder::Make(const JsonValue& json, Object& parent) {
     } else {
       file->Prepare();
       const TemplateFile::Contents& inner = *file->_contents;
-      if (inner.prototype && _contents.nodes + inner.nodes <= mostNodes) {
+      if (inner.prototype && _contents.nodes + inner.nodes <= kMostNodes) {
         const TreeCopy copy(*inner.prototype, &parent);
         nested = inner.scope.In(copy);
         object = &copy.Root();

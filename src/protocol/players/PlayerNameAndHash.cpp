@@ -44,11 +44,11 @@ std::optional<PlayerNameAndHash> PlayerNameAndHash::Parse(std::string_view text)
 }
 
 bool PlayerNameAndHash::IsBlank(std::string_view name) {
-  constexpr UChar32 emptyBraille = 0x2800;  // officially a symbol
+  constexpr UChar32 kEmptyBraille = 0x2800;  // officially a symbol
   for (int32_t at = 0, size = int32_t(name.size()); at < size;) {
     UChar32 sign;
     U8_NEXT(name.data(), at, size, sign);
-    const bool isSeen = !u_isUWhiteSpace(sign) && !u_isISOControl(sign) && sign != emptyBraille &&
+    const bool isSeen = !u_isUWhiteSpace(sign) && !u_isISOControl(sign) && sign != kEmptyBraille &&
                         !u_hasBinaryProperty(sign, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
     if (isSeen) return false;
   }

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(SetGrayscaleBooleanObserver);
 REGISTER_COMPONENT(SetGrayscaleNestedBooleanObserver);
 
 namespace {
-constexpr Color greyedOut{0, 0, 0, 1};
+constexpr Color kGreyedOut{0, 0, 0, 1};
 
 /// Another hue beside it, paler and lighter.
 Color Companion(Color color) {
@@ -91,7 +91,7 @@ void MultiColorMaterialObserver::UpdateState() {
 void SetGrayscaleBooleanObserver::UpdateState() {
   Image& image = Target(_image);
   if (!_originalColor) _originalColor = image.GetColor();
-  image.SetColor(TypedData()->Value() ? *_originalColor : greyedOut);
+  image.SetColor(TypedData()->Value() ? *_originalColor : kGreyedOut);
 }
 
 void SetGrayscaleNestedBooleanObserver::UpdateState() {
@@ -103,7 +103,7 @@ void SetGrayscaleNestedBooleanObserver::UpdateState() {
   for (size_t i = 0; i < _originals.size(); ++i) {
     if (!_images[i]) continue;
     const bool colored = TypedData()->Value();
-    _images[i]->SetColor(colored ? _originals[i].color : greyedOut);
+    _images[i]->SetColor(colored ? _originals[i].color : kGreyedOut);
     _images[i]->SetMaterial(colored ? _originals[i].material : _grayMaterial);
   }
 }

@@ -90,12 +90,12 @@ void ProgressBarObserver::ObserverOnEnable() {
 }
 
 Task ProgressBarObserver::MoveFill() {
-  constexpr float tooSmallToSee = 0.0005f;
+  constexpr float kTooSmallToSee = 0.0005f;
   while (_target) {
     co_await NextFrame();
     const float now = _fill->FillAmount();
     const float left = std::clamp(*_target, 0.f, 1.f) - now;
-    if (std::abs(left) < tooSmallToSee) {
+    if (std::abs(left) < kTooSmallToSee) {
       _fill->SetFillAmount(*_target);
       _target.reset();
     } else {

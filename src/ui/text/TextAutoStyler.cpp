@@ -9,7 +9,7 @@
 #include "protocol/board/BoardCards.h"
 
 namespace {
-constexpr std::string_view styleEnd = "</style>";
+constexpr std::string_view kStyleEnd = "</style>";
 
 struct ReplacementSet {
   /// Of two that begin at the same letter, the first is meant.
@@ -21,20 +21,20 @@ struct ReplacementSet {
 };
 
 ReplacementSet ClassName(std::string_view name) {
-  return {{name}, fmt::format("<style={}>", name), styleEnd};
+  return {{name}, fmt::format("<style={}>", name), kStyleEnd};
 }
 ReplacementSet Level(std::string_view name) {
   return {{name}, fmt::format("<sprite name={}>", name)};
 }
 ReplacementSet Icon(std::string_view style, std::vector<std::string_view> terms) {
-  return {std::move(terms), fmt::format("<style={}>", style), styleEnd, true};
+  return {std::move(terms), fmt::format("<style={}>", style), kStyleEnd, true};
 }
 /// The last term is the one that the tooltip explains.
 ReplacementSet Keyword(std::string_view icon, std::vector<std::string_view> terms,
                        std::string_view meaning) {
   const std::string prefix = fmt::format("<style={}><style=Jargon>", icon);
   const std::string entry = fmt::format("{}{}:</style> {}", prefix, terms.back(), meaning);
-  return {std::move(terms), prefix, styleEnd, false, entry};
+  return {std::move(terms), prefix, kStyleEnd, false, entry};
 }
 /// A card's name that holds a term gets its plain letters back.
 ReplacementSet Name(std::string_view styled, std::string name) {
@@ -112,7 +112,7 @@ Match FindTerm(const std::string& text, const ReplacementSet& set, size_t from) 
 
 std::string TooltipOf(const ReplacementSet& set) {
   std::string_view meaning = set.jargonEntry;
-  meaning.remove_prefix(meaning.find(styleEnd) + styleEnd.size() + 1);
+  meaning.remove_prefix(meaning.find(kStyleEnd) + kStyleEnd.size() + 1);
   return fmt::format("{}{}<b>{}</b>\n{}", set.prefix, set.suffix, set.terms.back(),
                      Texts::Say(meaning));
 }

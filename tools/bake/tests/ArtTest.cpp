@@ -81,15 +81,15 @@ TEST(Sheets, PicturesNeverOverlapOnAPage) {
     sizes.push_back({0, 0, int(8 + number % 90), int(8 + (number >> 12) % 140)});
   }
   sizes.push_back({0, 0, 700, 20});  // wider than any page
-  constexpr int Padding = 2, Corner = 6, Side = 512;
-  Packing packing = Pack(sizes, Padding, Corner, Side);
+  constexpr int Padding = 2, kCorner = 6, Side = 512;
+  Packing packing = Pack(sizes, Padding, kCorner, Side);
 
   std::vector<std::vector<bool>> taken;
   for (const auto& page : packing.pages) {
     EXPECT_LE(page.height, Side);
     std::vector<bool> pixels(size_t(page.width) * page.height);
-    for (int y = 0; y < Corner; ++y) {
-      for (int x = 0; x < Corner; ++x) pixels[size_t(y) * page.width + x] = true;
+    for (int y = 0; y < kCorner; ++y) {
+      for (int x = 0; x < kCorner; ++x) pixels[size_t(y) * page.width + x] = true;
     }
     taken.push_back(std::move(pixels));
   }

@@ -14,11 +14,11 @@ REGISTER_DESCRIBED_ENUM(InputField::Kind);
 REGISTER_COMPONENT(InputField);
 
 namespace {
-constexpr Seconds blinkTime = 0.5;
-constexpr Seconds restTime = 0.5;
-constexpr Seconds doubleTapTime = 0.5;
+constexpr Seconds kBlinkTime = 0.5;
+constexpr Seconds kRestTime = 0.5;
+constexpr Seconds kDoubleTapTime = 0.5;
 // In characters: whoever has copied a whole book doesn't mean it.
-constexpr int longestPaste = 2000;
+constexpr int kLongestPaste = 2000;
 
 /// The first `limit` characters; 0 is all.
 std::string_view Cut(std::string_view text, int limit) {
@@ -118,7 +118,7 @@ size_t InputField::PositionAt(const PointerEvent& event) const {
 void InputField::OnPointerDown(PointerEvent& event) {
   Control::OnPointerDown(event);
   // The second half of a double tap leaves what the first has selected.
-  const bool isSecondTap = Pointers::Of(GetWorld()).Now() - _openedAt < doubleTapTime;
+  const bool isSecondTap = Pointers::Of(GetWorld()).Now() - _openedAt < kDoubleTapTime;
   if (_editing && !(isSecondTap && _anchor != _caretAt)) MoveCaret(PositionAt(event), false);
   HidePaste();
   if (_paste) _resting = Run(OfferPaste());
@@ -130,7 +130,7 @@ void InputField::OnPointerUp(PointerEvent& event) {
 }
 
 Task InputField::OfferPaste() {
-  co_await Pause(restTime, Pause::Clock::Real);
+  co_await Pause(kRestTime, Pause::Clock::Real);
   if (!Responds() || Device::Current().GetClipboard().empty()) co_return;
   if (!_editing) MoveCaret(_text.size(), false);
   BeginEditing();
@@ -144,7 +144,7 @@ void InputField::HidePaste() {
 
 void InputField::Paste() {
   HidePaste();
-  OnText(std::string(Cut(Device::Current().GetClipboard(), longestPaste)));
+  OnText(std::string(Cut(Device::Current().GetClipboard(), kLongestPaste)));
 }
 
 void InputField::CopySelection() const {
@@ -382,6 +382,6 @@ void InputField::KeepCaretInView() {
 Task InputField::Blink() {
   for (bool seen = true; _caret; seen = !seen) {
     _caret->GetObject().SetActive(seen);
-    co_await Pause(blinkTime, Pause::Clock::Real);
+    co_await Pause(kBlinkTime, Pause::Clock::Real);
   }
 }

@@ -28,9 +28,9 @@ void Spring(float& distance, float& speed, Seconds time, Seconds delta) {
   distance = (distance + push) * left;
 }
 
-constexpr float restingSpeed = 1;
+constexpr float kRestingSpeed = 1;
 /// A tap on a list that is faster than this was meant for the list, not for what flew by.
-constexpr float rushingSpeed = 600;
+constexpr float kRushingSpeed = 600;
 constexpr float tolerance = 0.01f;  // of rounding
 }  // namespace
 
@@ -139,7 +139,7 @@ void ScrollView::PlaceContent(Vec2 anchoredPosition) {
 
 void ScrollView::OnHold(PointerEvent& event) {
   ++_holdCount;
-  if (_velocity.Length() > rushingSpeed) event.pressed = event.clickTarget = nullptr;
+  if (_velocity.Length() > kRushingSpeed) event.pressed = event.clickTarget = nullptr;
   _velocity = {};
 }
 
@@ -258,11 +258,11 @@ void ScrollView::Roll(Seconds delta) {
     if (overhang != 0 && _movement == Movement::Elastic) {
       float distance = -overhang;
       Spring(distance, velocity, _elasticity, delta);
-      if (std::abs(velocity) < restingSpeed && std::abs(distance) < 0.5f) distance = velocity = 0;
+      if (std::abs(velocity) < kRestingSpeed && std::abs(distance) < 0.5f) distance = velocity = 0;
       place += overhang + distance;
     } else if (_inertia) {
       velocity *= std::pow(_deceleration, float(delta));
-      if (std::abs(velocity) < restingSpeed) velocity = 0;
+      if (std::abs(velocity) < kRestingSpeed) velocity = 0;
       place += velocity * float(delta);
     } else {
       velocity = 0;

@@ -6,11 +6,11 @@
 REGISTER_COMPONENT(TavoSpinner);
 
 namespace {
-constexpr Seconds growTime = 0.15;
+constexpr Seconds kGrowTime = 0.15;
 }
 
 void TavoSpinner::Enabled() {
-  ScaleTo(*this, 1, growTime).From(0.f).Delay(kUnnoticed);
+  ScaleTo(*this, 1, kGrowTime).From(0.f).Delay(kUnnoticed);
   SpinTo(*this, -360, 1).From(0.f).Loops(Forever);
 }
 
@@ -24,14 +24,14 @@ void TavoSpinner::Disabled() {
 void TavoSpinner::Show() {
   if (_hiding.Running()) {
     _hiding.Stop();
-    ScaleTo(*this, 1, growTime);
+    ScaleTo(*this, 1, kGrowTime);
   }
   GetObject().SetActive(true);
 }
 
 void TavoSpinner::Hide() {
   if (!GetObject().IsActive() || _hiding.Running()) return;
-  _hiding = ScaleTo(*this, 0, growTime).OnComplete(this, &TavoSpinner::SwitchOff);
+  _hiding = ScaleTo(*this, 0, kGrowTime).OnComplete(this, &TavoSpinner::SwitchOff);
 }
 
 void TavoSpinner::SwitchOff() {

@@ -10,7 +10,7 @@ REGISTER_COMPONENT(MultiToggleButton);
 REGISTER_COMPONENT(MultiToggle);
 
 namespace {
-constexpr Seconds switchTime = 0.125;
+constexpr Seconds kSwitchTime = 0.125;
 }
 
 void MultiToggleButton::Initialize(std::function<void()> onClick) {
@@ -19,12 +19,12 @@ void MultiToggleButton::Initialize(std::function<void()> onClick) {
 
 void MultiToggleButton::SetToggle(bool on) {
   _on = on;
-  if (_onGroup) FadeTo(*_onGroup, on ? 1 : 0, switchTime);
+  if (_onGroup) FadeTo(*_onGroup, on ? 1 : 0, kSwitchTime);
   if (_text) {
     _text->SetFontMaterial(on ? _onMaterial : _offMaterial);
-    TintTo(*_text, on ? _onColor : _offColor, switchTime);
+    TintTo(*_text, on ? _onColor : _offColor, kSwitchTime);
   }
-  if (_button) ScaleTo(*_button, on ? 1.125f : 1.f, switchTime).Ease(Ease::OutQuad);
+  if (_button) ScaleTo(*_button, on ? 1.125f : 1.f, kSwitchTime).Ease(Ease::OutQuad);
 }
 
 void MultiToggle::Created() {

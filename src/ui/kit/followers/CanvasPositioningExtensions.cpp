@@ -6,14 +6,14 @@
 #include "engine/ui/UiRoot.h"
 
 namespace {
-constexpr float distanceOfGames = 5000;
+constexpr float kDistanceOfGames = 5000;
 }
 
 Vec3 CanvasPositioningExtensions::ViewportToCanvasPosition(const UiRoot& canvas,
                                                            Vec3 viewportPosition, int screenIndex) {
   const Vec2 size = canvas.GetRect().Size() * canvas.GetRect().WorldScale().Flat();
   const Vec2 place = (viewportPosition.Flat() - Vec2{0.5f, 0.5f}) * size;
-  return {place.x + float(screenIndex) * distanceOfGames, place.y};
+  return {place.x + float(screenIndex) * kDistanceOfGames, place.y};
 }
 
 Vec3 CanvasPositioningExtensions::ScreenToCanvasPosition(const UiRoot& canvas,

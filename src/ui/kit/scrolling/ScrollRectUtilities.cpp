@@ -55,7 +55,7 @@ Task ScrollRectUtilities::LerpTo(ScrollView& scrollRect, Vec2 target,
                                  std::function<void()> onScrollComplete) {
   constexpr float rate = 7;  // the part of the way in a second, at the beginning
   constexpr float tolerance = 1;
-  constexpr Seconds timeout = 2;
+  constexpr Seconds kTimeout = 2;
   const Ref<ScrollView> view = scrollRect;
   const Ref<Rect> content = scrollRect.Content();
   // Whoever takes hold of the list goes where he likes.
@@ -66,7 +66,7 @@ Task ScrollRectUtilities::LerpTo(ScrollView& scrollRect, Vec2 target,
   // Like all scrolling it goes on while the game stands still.
   const Seconds start = world.Time().realNow;
   scrollRect.StopMovement();
-  while (isFree() && world.Time().realNow - start < timeout) {
+  while (isFree() && world.Time().realNow - start < kTimeout) {
     const Vec2 place = content->AnchoredPosition();
     if ((target - place).Length() < tolerance) break;
     const float share = std::clamp(rate * float(world.Time().unscaledDelta), 0.f, 1.f);

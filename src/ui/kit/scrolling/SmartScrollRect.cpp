@@ -10,9 +10,9 @@ REGISTER_COMPONENT(SmartScrollRect);
 
 namespace {
 /// Lines beyond what fits: a part of one is seen at either end.
-constexpr int spareLines = 2;
+constexpr int kSpareLines = 2;
 /// Cells without an entry are that far outside: further than any screen is large.
-constexpr float parkingDistance = 10000;
+constexpr float kParkingDistance = 10000;
 
 int Fitting(float room, float cell, float gap) {
   // The small extra keeps a cell that fits exactly.
@@ -84,7 +84,7 @@ void SmartScrollRect::CalculateCapacity(int maxCount) {
   const float height = vertical ? screen.y : content.y - _padding.Along(Axis::Vertical);
   int columns = Fitting(width, _cellSize.x, _minSpacing.x);
   int rows = Fitting(height, _cellSize.y, _minSpacing.y);
-  (vertical ? rows : columns) += spareLines;
+  (vertical ? rows : columns) += kSpareLines;
   _capacity = std::min(maxCount, columns * rows);
 }
 
@@ -174,7 +174,7 @@ void SmartScrollRect::Place(int cellIndex, Rect& cell) {
   if (!Content()) return;
   const bool exists = cellIndex >= 0 && cellIndex < int(_gridCache.size());
   const auto parked = [](float pivot, float size) {
-    return pivot == 0 ? -(size + parkingDistance) : parkingDistance;
+    return pivot == 0 ? -(size + kParkingDistance) : kParkingDistance;
   };
   const Vec2 pivot = Content()->Pivot();
   const Vec2 corner = exists ? _gridCache[size_t(cellIndex)]
