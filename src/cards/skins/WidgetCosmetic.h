@@ -44,7 +44,7 @@ class WidgetCosmetic : public Component {
   void TruncateName(const std::string& inCosmeticName, const std::string& inCardName,
                     const std::string& inCardCanonicalName);
 
-  /// The bar of the skin's pieces, until the next skin.
+  /// The bar of the skin's pieces, until the next skin. No screen shows it: skins come whole.
   void ShowFragments();
   /// False when there is no bar, or it is full.
   bool AddFragment(bool animate, Seconds delay, bool enterHighlighted);
