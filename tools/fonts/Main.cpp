@@ -22,6 +22,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/JsonFault.h"
 #include "engine/draw/text/DistanceField.h"
 #include "engine/draw/text/GlyphAtlas.h"
 
@@ -159,7 +160,9 @@ void Bake(const fs::path& list, const fs::path& folder, const std::vector<std::s
   const std::string source = Read(list);
   json::parse_options options;
   options.allow_comments = options.allow_trailing_commas = true;
-  const json::value content = json::parse(source, {}, options);
+  json::error_code error;
+  const json::value content = json::parse(source, error, {}, options);
+  if (error) throw std::runtime_error(list.string() + ": " + JsonFault(source, options));
 
   uint64_t inputs = 14695981039346656037u;
   Mix(inputs, source);
