@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 #include "engine/JsonFault.h"
+#include "engine/Letters.h"
 
 std::string ReadText(const std::filesystem::path& file) {
   std::ifstream in(file, std::ios::binary);
@@ -107,9 +108,8 @@ Drawing Art::MakePro(const boost::json::object& recipe) {
 
 Drawing Art::ProLayer(const std::string& pro, const std::string& layer, const std::string& mood,
                       bool away) {
-  std::string name = pro;
-  for (char& c : name) c = char(std::tolower(c));
-  Drawing drawing = File("pros/" + name + "-" + layer + (mood.empty() ? "" : "-" + mood) + ".svg");
+  Drawing drawing =
+      File("pros/" + InLowerCase(pro) + "-" + layer + (mood.empty() ? "" : "-" + mood) + ".svg");
   const auto& colors = Pros().at(pro).at(away ? "away" : "home").as_array();
   drawing.shapes = Recolored(drawing.shapes, _friends.Colors(FriendArt::ReadPalette(colors)));
   return drawing;

@@ -3,8 +3,9 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <cctype>
 #include <stdexcept>
+
+#include "engine/Letters.h"
 
 namespace {
 
@@ -27,11 +28,6 @@ uint32_t Stirred(uint32_t hash, uint32_t slot) {
 std::string Text(const boost::json::object& fields, std::string_view name) {
   const auto* value = fields.if_contains(name);
   return value && value->is_string() ? std::string(value->as_string()) : "";
-}
-
-std::string Lower(std::string text) {
-  for (char& c : text) c = char(std::tolower(c));
-  return text;
 }
 
 const boost::json::value& Member(const boost::json::object& object, std::string_view name,
@@ -149,8 +145,9 @@ std::vector<Part> FriendArt::Parts(const Friend& made) const {
   limb("foot", "foot", made.foot, Part::RightFoot, true);
   parts.push_back({Part::Body, "friends/body-" + made.body + ".svg"});
   if (made.mark == "emblem" && made.body != "bun") {
-    parts.push_back(joint("mark", {Part::Mark, "icons/class-" + Lower(made.cardClass) + ".svg", 0,
-                                   0, scale("emblem"), true}));
+    parts.push_back(
+        joint("mark", {Part::Mark, "icons/class-" + InLowerCase(made.cardClass) + ".svg", 0, 0,
+                       scale("emblem"), true}));
   } else if (!made.mark.empty() && made.mark != "emblem") {
     parts.push_back(
         joint("mark", {Part::Mark, "friends/mark-" + made.mark + ".svg", 0, 0, scale("mark")}));
